@@ -3,7 +3,7 @@ using static SDL.SDL3;
 
 namespace Engine.Sound;
 
-/// <summary>A sound device that SDL drives, such as a sound card without a sound server.</summary>
+/// <summary>A sound device that is accessed through SDL, such as a sound card without a sound server.</summary>
 sealed unsafe class SdlSoundDevice : SoundDevice
 {
     const string CardDirectory = "/dev/snd";

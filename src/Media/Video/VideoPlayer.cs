@@ -4,8 +4,8 @@ using Engine.Sound;
 namespace Engine.Video;
 
 /// <summary>
-/// Plays a video clip with its sound, to a texture or over the picture of a camera. The clip is first prepared in the background.
-/// A clip that cannot be read is prepared as well, and then ends immediately.
+/// Plays a video clip with its sound, to a texture or over the output of a camera. The clip is first prepared in the
+/// background. A clip that cannot be read also becomes prepared, but ends as soon as it is played.
 /// </summary>
 [ScriptApi]
 public sealed class VideoPlayer : Component
@@ -31,7 +31,7 @@ public sealed class VideoPlayer : Component
         }
     }
 
-    /// <summary>Whether playback starts automatically when the object is created.</summary>
+    /// <summary>Whether playback starts automatically in the first frame of the component.</summary>
     public bool playOnCreate = true;
     public bool isLooping;
 
@@ -78,17 +78,23 @@ public sealed class VideoPlayer : Component
     /// <summary>Whether the last frame must still be drawn, because the graphics driver was not ready for it.</summary>
     bool needsDraw;
 
-    /// <summary>Whether the application was paused before this frame.</summary>
+    /// <summary>
+    /// Whether the application was paused or resumed since the last frame. The time of the pause is then not added to the clip.
+    /// </summary>
     bool wasPaused;
 
-    /// <summary>Raised on the main thread when the clip is ready to play, once for each call of <see cref="Prepare"/>.</summary>
+    /// <summary>
+    /// Raised on the main thread when the clip has been prepared and is ready to play. Seeking in a prepared clip does not
+    /// raise the event again.
+    /// </summary>
     public event Action<VideoPlayer>? prepareCompleted;
 
     /// <summary>Raised when the clip has reached its end, also if it repeats.</summary>
     public event Action<VideoPlayer>? endReached;
 
     /// <summary>
-    /// Gets or sets the camera over whose picture the clip is shown, below the UI, until the video player is stopped or disabled.
+    /// Gets or sets the camera whose output the clip covers, except for the UI. The clip is removed when the video player is
+    /// stopped or disabled.
     /// </summary>
     [Stored]
     public Camera? targetCamera

@@ -14,7 +14,8 @@ public static class JitterUtils
     public static float GetHaltonSq(int index, int radix) => TemporyFilterUtils.GetHaltonValue(index, radix);
 
     /// <summary>
-    /// Returns the next offset in pixels, from -0.5 to 0.5 on each axis, and advances the index. Each camera has its own index.
+    /// Returns the jitter offset for a sample index, in pixels from -0.5 to 0.5 on each axis, and advances the index. Each
+    /// camera has its own index.
     /// </summary>
     public static Vector2 GenerateRandomOffset(ref int sampleIndex)
     {

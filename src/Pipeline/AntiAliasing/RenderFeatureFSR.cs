@@ -18,7 +18,7 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
     /// <summary>The material with three passes: edge-adaptive upscaling, sharpening, and simplified upscaling.</summary>
     public Material? m_mat;
 
-    /// <inheritdoc cref="Scale"/>
+    /// <summary>The upscaling factor before it is clamped to the supported range. See <see cref="Scale"/>.</summary>
     public float m_scale = 1f;
     public bool m_simplified = true;
     public bool m_sharpen = true;
@@ -26,8 +26,8 @@ public sealed class RenderFeatureFSR : INBRPRenderFeature
     public RenderFeatureFSR() => (setUp, render) = (SetUp, Render);
 
     /// <summary>
-    /// Gets or sets the width and height of the finished frame, relative to those of the rendered scene. The returned value is
-    /// clamped to the supported range.
+    /// Gets or sets the upscaling factor: the width of the finished frame divided by the width of the rendered scene. The
+    /// returned value is clamped to the supported range.
     /// </summary>
     public float Scale
     {

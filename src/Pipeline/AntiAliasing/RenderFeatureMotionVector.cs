@@ -40,7 +40,7 @@ public sealed class RenderFeatureMotionVector : INBRPRenderFeature
     public MotionVectorType m_MotionVectorType = MotionVectorType.Camera;
 
     /// <summary>
-    /// Whether each frame is rendered with a different subpixel offset, for effects that combine several frames.
+    /// Whether successive frames are rendered with different subpixel offsets, for effects that combine several frames.
     /// </summary>
     public bool m_ApplyJitter = true;
 

@@ -32,7 +32,7 @@ public sealed class RenderFeatureSMAA : RenderFeatureVolumeBase<SMAA>
     public RenderFeatureSMAA() => (setUp, render) = (SetUp, Render);
 
     /// <summary>
-    /// Returns the format of the edge texture. It has two channels on GPUs that are known to render them fast, otherwise four.
+    /// Returns the format of the edge texture: two channels on GPUs that render such textures fast, otherwise four channels.
     /// </summary>
     public GraphicsFormat GetEdgeFormat() =>
         DeviceInfo.graphicsDeviceVendor.Contains("arm", StringComparison.OrdinalIgnoreCase)

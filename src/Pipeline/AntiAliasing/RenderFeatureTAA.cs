@@ -14,9 +14,7 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
     const string MotionVectorsKeyword = "_MOTION_VECTORS";
     const string HistoryKeyword = "_TAA_HISTORY";
 
-    /// <summary>
-    /// The distance in meters by which the camera must move between two frames for the history to be discarded.
-    /// </summary>
+    /// <summary>The camera movement between two frames, in meters, above which the history is discarded.</summary>
     const float JumpDistance = 5f;
 
     static readonly int motionVectorTexture = Shader.PropertyToID("_MotionVectorTexture");
@@ -94,7 +92,7 @@ public sealed class RenderFeatureTAA : RenderFeatureVolumeBase<TAA>
     }
 
     /// <summary>
-    /// Returns the weights of the previous, the current and the next texel for a subpixel offset from the pixel center.
+    /// Returns the filter weights of the previous, the current and the next texel on one axis, for a jitter offset in pixels.
     /// </summary>
     static Vector4 GetWeights(float offset)
     {

@@ -18,14 +18,16 @@ public struct DeferLightRenderData
     /// <summary>The indices of the lights in <see cref="visibleLights"/>, grouped by type: spot, directional, point.</summary>
     public ArraySegment<ushort> stencilVisLights;
 
-    /// <summary>The offset of each light type in <see cref="stencilVisLights"/>.</summary>
+    /// <summary>
+    /// The offset of the first light of each type in <see cref="stencilVisLights"/>, or <see cref="k_InvalidLightOffset"/>.
+    /// </summary>
     public ushort[] stencilVisLightOffsets;
     public List<VisibleLight> visibleLights;
     public int mainLightIndex;
     public NBRPRenderingData FrameData;
 
     /// <summary>
-    /// Collects the lights of a frame and returns true. The arrays are shared and only valid until the next call.
+    /// Collects the lights of a frame. Always returns true. The arrays are shared and only valid until the next call.
     /// </summary>
     public bool SetupDeferLights(NBRPRenderGraph graph)
     {

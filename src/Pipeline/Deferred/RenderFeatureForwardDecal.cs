@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Draws decals on the lit opaque objects. This feature is never active by itself: features that need forward decals call
-/// <see cref="AddRenderPasses"/>.
+/// Draws decals on the lit opaque objects. This feature is never active by itself: a feature that needs forward decals must
+/// call <see cref="AddRenderPasses"/>.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureForwardDecal : INBRPRenderFeature

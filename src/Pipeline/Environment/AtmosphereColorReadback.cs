@@ -22,7 +22,8 @@ sealed class AtmosphereColorReadback
     Vector3 previousSunlight;
 
     /// <summary>
-    /// Gets the latest colors of the atmosphere, seen away from the sun and towards it. Null if none have been read yet.
+    /// Gets the latest colors of the atmosphere in the directions away from the sun and towards it. Null if none have been read
+    /// yet.
     /// </summary>
     public (Color Away, Color Towards)? Latest { get; private set; }
 
@@ -50,7 +51,8 @@ sealed class AtmosphereColorReadback
     }
 
     /// <summary>
-    /// Returns whether the sunlight has changed so much since the last call that the previous colors must not be used.
+    /// Returns whether the previous colors must not be used: none have been read yet, or the sunlight has changed abruptly
+    /// since the last call.
     /// </summary>
     public bool HasChangedAbruptly(Vector3 sunlight)
     {

@@ -7,7 +7,7 @@ namespace NimbraRenderer;
 [ScriptApi]
 public sealed class Haze : NBRPVolumeData
 {
-    /// <summary>The extinction coefficient of the air per unit of distance. 0 means clear air.</summary>
+    /// <summary>The extinction coefficient of the air per meter. 0 means clear air.</summary>
     public ClampedFloatParameter density = new(0f, 0f, 1f);
 
     /// <summary>

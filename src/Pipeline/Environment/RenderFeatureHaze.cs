@@ -15,7 +15,8 @@ public sealed class RenderFeatureHaze : INBRPRenderFeature
     const float MetersPerKilometer = 1000f;
 
     /// <summary>
-    /// Returns whether the haze is active. A camera that draws into the frame of another camera uses the same haze.
+    /// Returns whether the haze is active. It requires post effects in the shared frame, so a camera that draws into the frame
+    /// of another camera uses the haze of that frame.
     /// </summary>
     public override bool IsActive(NBRPRenderGraph graph) =>
         base.IsActive(graph) && graph.FrameData.sharedFrame.HasPostEffects && VolumeManager.stack.GetComponent<Haze>().IsActive();

@@ -10,10 +10,10 @@ public sealed partial class RenderFeatureSkyAtmosphere
     const int FaceCount = 6;
     const float FarPlane = 100000f;
 
-    /// <summary>The illuminance of the main light below which stars are visible, in the units of the light.</summary>
+    /// <summary>The brightness of the main light below which stars are drawn even if the light is above the horizon.</summary>
     const float MaxNightIlluminance = 0.5f;
 
-    /// <summary>The solid angle that each sample of the sky represents.</summary>
+    /// <summary>The solid angle in steradians that each sample of the sky represents.</summary>
     const float SampleSolidAngle = 4f * MathF.PI / 64f;
 
     /// <summary>The view rotations for the six faces of a cubemap: the first three rows of each view matrix.</summary>
@@ -63,7 +63,7 @@ public sealed partial class RenderFeatureSkyAtmosphere
     /// <summary>The compute shader that calculates the ambient light from the sky cubemap.</summary>
     public ComputeShader? m_skylightCaptureShader;
 
-    /// <summary>Gets the amount of rain, which increases the cloud cover.</summary>
+    /// <summary>Gets the current amount of rain, from 0 to 1. Rain increases the cloud cover of the sky.</summary>
     static float RainAmount =>
         VolumeManager.stack.GetComponent<SceneSetting>().IsActive()
         && VolumeManager.stack.GetComponent<SceneWeather>() is var weather

@@ -18,7 +18,7 @@ public sealed partial class RenderFeatureSkyAtmosphere : INBRPRenderFeature
 
     const int IrradiancePoint = (int)InjectPoint.RenderSkyAtmosphereSkylightCapture + 1;
 
-    /// <summary>The height difference in meters that changes the sky visibly.</summary>
+    /// <summary>The change of the camera height in meters after which the sky is recalculated.</summary>
     const float HeightStep = 250f;
 
     readonly SetUpFunc<LutData> setUpTables;
@@ -81,7 +81,7 @@ public sealed partial class RenderFeatureSkyAtmosphere : INBRPRenderFeature
         Atmosphere.ComputeViewAndLightData(ctx.graph.FrameData.cameraData, GetSun(ctx.graph));
     }
 
-    /// <summary>Returns the fraction of the sunlight that reaches the ground.</summary>
+    /// <summary>Returns the fraction of the sunlight that reaches the ground, for each color channel.</summary>
     internal static Color GetSunTransmittance(Vector3 sunDirection) => Atmosphere.GetTransmittanceAtGroundLevel(sunDirection);
 
     static VisibleLight GetSun(NBRPRenderGraph graph) =>

@@ -16,7 +16,10 @@ public enum SceneType
     HDStage = 2,
 }
 
-/// <summary>The source of the fog color in the full-screen fog.</summary>
+/// <summary>
+/// The variant of the scene fog: with a single color, with additional fog clouds, with the colors of a sky texture, or with a
+/// density that does not depend on the height.
+/// </summary>
 [ScriptApi]
 public enum FogType
 {

@@ -20,7 +20,7 @@ public sealed partial class SkyAtmosphere
     public float SkyUnitToM = 999.99994f;
     public Vector3 PlanetCenterKm;
 
-    /// <summary>Rotates world-space directions to the axes of the sky lookup table: north, up and east.</summary>
+    /// <summary>Rotates world-space directions to the axes of the sky lookup table: north (+z), up and west (-x).</summary>
     public Matrix4x4 SkyViewLutReferential;
 
     public float RayleighDensityExpScale { get; set; }
@@ -107,7 +107,10 @@ public sealed partial class SkyAtmosphere
         SkyViewLutReferential = axes;
     }
 
-    /// <summary>Returns the fraction of the sunlight that reaches the ground.</summary>
+    /// <summary>
+    /// Returns the fraction of the sunlight that reaches the ground, for each color channel. The argument is the direction
+    /// towards the sun.
+    /// </summary>
     public Color GetTransmittanceAtGroundLevel(Vector3 SunDirection)
     {
         float minElevation = TransmittanceMinLightElevationAngle.value * Mathf.Deg2Rad;
@@ -119,7 +122,7 @@ public sealed partial class SkyAtmosphere
     }
 
     /// <summary>
-    /// Returns the optical depth of the atmosphere along a ray into space. The origin of the coordinates is the center of the
+    /// Returns the optical depth of the atmosphere along a ray into space. Positions are in kilometers from the center of the
     /// planet.
     /// </summary>
     Vector4 GetOpticalDepth(Vector3 origin, Vector3 direction)

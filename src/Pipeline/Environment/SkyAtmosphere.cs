@@ -54,7 +54,7 @@ public sealed partial class SkyAtmosphere : NBRPVolumeData
 
     public ColorParameter SkyLuminanceFactor = new(Color.white, hdr: true);
 
-    /// <summary>A factor for the distance at which <see cref="Haze"/> is calculated.</summary>
+    /// <summary>A factor for the density of the <see cref="Haze"/>.</summary>
     public ClampedFloatParameter AerialPespectiveViewDistanceScale = new(1f, 0f, 3f);
 
     /// <summary>The distance from the camera in kilometers at which the haze starts.</summary>

@@ -42,7 +42,10 @@ public sealed class RenderFeatureDrawUIObject : INBRPRenderFeature
     /// <summary>The material that draws "_SourceTex", the stored background of a static camera.</summary>
     public Material? m_BlitMaterial;
 
-    /// <summary>Gets the texture to which the layers for the blur were drawn, or null.</summary>
+    /// <summary>
+    /// Gets the texture to which <see cref="m_layerMaskForBlur"/> was last drawn. Null if these layers have only been drawn
+    /// directly to the camera's target.
+    /// </summary>
     public ResourceProxy? output { get; private set; }
 
     /// <summary>Whether <see cref="m_layerMaskForBlur"/> is drawn before full-screen blurs.</summary>

@@ -30,7 +30,7 @@ static class SharedFrameCameras
             RenderCameras(ctx, ctx.pass.GetGraphicIdentier(data.Color), ctx.pass.GetGraphicIdentier(data.Depth));
     }
 
-    /// <summary>Renders the other cameras over the finished frame.</summary>
+    /// <summary>Renders the other cameras over the stored background, which has already been drawn to the target.</summary>
     public static void RenderOverBackground(PassRenderContext ctx) =>
         RenderCameras(ctx, RenderTargetId.None, RenderTargetId.None);
 

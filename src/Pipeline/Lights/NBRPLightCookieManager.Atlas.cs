@@ -8,7 +8,10 @@ public sealed partial class NBRPLightCookieManager
 {
     const int MaxLights = 32;
 
-    /// <summary>The maximum divisor of the texture size. The divisor is increased until all cookies fit into the atlas.</summary>
+    /// <summary>
+    /// The maximum divisor with which cookies are reduced in size to fit into the atlas. With a higher divisor, cookies that do
+    /// not fit are omitted.
+    /// </summary>
     const int maxCookieSizeDivisor = 16;
     const int MinSize = 4;
 

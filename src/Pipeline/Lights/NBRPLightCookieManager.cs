@@ -50,7 +50,9 @@ public sealed partial class NBRPLightCookieManager : IDisposable
         cmd.SetKeyword(NBRPShaderKeywords.LightCookies, IsKeywordLightCookieEnabled);
     }
 
-    /// <summary>Returns the index of a light in the shader's cookie arrays, or -1 if it has no cookie.</summary>
+    /// <summary>
+    /// Returns the index of a light in the shader's cookie arrays, or -1 if the atlas contains no cookie for the light.
+    /// </summary>
     public int GetLightCookieShaderDataIndex(LightData lights, int visibleLightIndex)
     {
         int additionalIndex = lights.GetAdditionalIndex(visibleLightIndex);

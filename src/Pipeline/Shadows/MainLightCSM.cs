@@ -185,8 +185,8 @@ public static partial class MainLightCSM
     }
 
     /// <summary>
-    /// Returns the end of each cascade. If the settings contain the split for a single cascade, the default split for the number
-    /// of cascades is used.
+    /// Returns the end of each cascade as a fraction of the shadow distance. If the settings contain the split for a single
+    /// cascade, the default split for the number of cascades is used.
     /// </summary>
     static Vector3 GetSplits(ShadowData data)
     {

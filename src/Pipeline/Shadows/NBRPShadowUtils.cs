@@ -22,8 +22,8 @@ public static partial class NBRPShadowUtils
     static readonly int shadowClip = Shader.PropertyToID("_ShadowClip");
 
     /// <summary>
-    /// Returns the distances by which shadow casters are moved along the light (x) and along their normals (y) to avoid shadow
-    /// acne.
+    /// Returns the distances in meters by which shadow casters are moved towards the light (x) and along their normals (y) to
+    /// avoid shadow acne. Both are negative or zero, so casters move away from the light and shrink.
     /// </summary>
     public static Vector4 GetShadowBias(
         in VisibleLight shadowLight,

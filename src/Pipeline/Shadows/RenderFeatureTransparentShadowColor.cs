@@ -31,7 +31,7 @@ public sealed class RenderFeatureTransparentShadowColor : INBRPRenderFeature
     /// <summary>The layers whose transparent objects color the light.</summary>
     public LayerMask m_Layer;
 
-    /// <summary>The lights that are colored: the main light or all spot lights.</summary>
+    /// <summary>Specifies whose light is colored: that of the main light or that of all spot lights.</summary>
     public Type m_LightType;
 
     readonly SetUpFunc<DummyData> setUp;

@@ -9,7 +9,9 @@ public struct ShadowSliceData
     public Matrix4x4 viewMatrix;
     public Matrix4x4 projectionMatrix;
 
-    /// <summary>The matrix from world space to texture coordinates.</summary>
+    /// <summary>
+    /// The matrix from world space to texture coordinates. For spot and point lights, positions are relative to the light.
+    /// </summary>
     public Matrix4x4 shadowTransform;
     public int offsetX;
     public int offsetY;

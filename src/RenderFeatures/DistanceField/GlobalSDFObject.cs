@@ -90,13 +90,16 @@ public sealed class GlobalSDFObject : Component
         return MeshFilter.Exists() ? MeshFilter.sharedMesh : null;
     }
 
-    /// <summary>Returns a key that all objects with the same mesh and brick asset share, or -1 without a mesh.</summary>
+    /// <summary>Returns a key that all objects with the same mesh and brick asset share, or -1 if either is missing.</summary>
     public long GetMeshHashCode() =>
         GetSharedMesh() is { } mesh && mesh.Exists() && SDFBrickAsset.Exists()
             ? (long)mesh.GetInstanceID() << 32 | (uint)SDFBrickAsset.GetInstanceID()
             : -1;
 
-    /// <summary>Returns the movement since the last call that returned a value other than zero. Small movements add up.</summary>
+    /// <summary>
+    /// Returns the movement relative to the main camera since the last call that returned a value other than zero. Small
+    /// movements add up.
+    /// </summary>
     public Vector3 GetMoveDirection()
     {
         Vector3 position = GetPosition();

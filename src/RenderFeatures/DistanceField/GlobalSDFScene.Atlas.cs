@@ -11,7 +11,7 @@ public sealed partial class GlobalSDFScene
 
     static readonly Vector3Int brickResolution = new(BrickSize, BrickSize, BrickSize);
 
-    /// <summary>Gets the number of slots on each axis of the atlas.</summary>
+    /// <summary>Gets the number of slots on the x axis and on the y axis of the atlas.</summary>
     public int AtlasSize { get; } = 256;
 
     /// <summary>

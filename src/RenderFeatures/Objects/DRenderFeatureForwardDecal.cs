@@ -5,7 +5,7 @@ namespace NimbraRenderer;
 
 /// <summary>
 /// Draws decals on the lit opaque objects, with the decal light of the scene settings. This feature is never active by itself:
-/// features that need such decals call <see cref="AddRenderPasses"/>.
+/// a feature that needs such decals must call <see cref="AddRenderPasses"/>.
 /// </summary>
 [ScriptApi]
 public sealed class DRenderFeatureForwardDecal : INBRPRenderFeature

@@ -5,7 +5,7 @@ namespace VOSK.Rendering;
 
 /// <summary>
 /// The IDs of the global shader properties that describe the scene. Most of them are declared in
-/// content/shaders/include/Scene.glsl. They are reset to their defaults at the start of each frame.
+/// content/shaders/include/Scene.glsl. <see cref="NimbraRenderer.RenderFeatureSetting"/> sets them early in each frame.
 /// </summary>
 public static class GlobalShaderID
 {

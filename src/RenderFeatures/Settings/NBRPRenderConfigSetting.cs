@@ -21,7 +21,7 @@ public static class NBRPRenderConfigSetting
 
     /// <summary>
     /// The callback that provides the mask of the fog of war. <see cref="DRenderFeatureUberPostEffect"/> invokes it in each
-    /// frame.
+    /// frame while <see cref="Engine.Rendering.WarFog"/> is active.
     /// </summary>
     public static OnSetFogTexture? SetFogTexture;
 
@@ -48,7 +48,7 @@ public static class NBRPRenderConfigSetting
     public static float fogDepthRange { get; private set; } = 100f;
 
     /// <summary>
-    /// Resets the outline settings and <see cref="isCameraStatic"/>, which disables the outlines. The fog is not changed.
+    /// Disables the outlines and resets their settings and <see cref="isCameraStatic"/>. The fog settings are not changed.
     /// </summary>
     public static void Reset()
     {

@@ -29,7 +29,10 @@ public static class QualitySettingManager
     static IEnumerable<INBRPRenderFeature?> AllFeatures =>
         NimbraRenderPipelineAsset.nimbraAsset!.configArray.SelectMany(static config => config?.m_RendererFeatures ?? []);
 
-    /// <summary>Replaces the pipeline of the game. The new quality applies from the next frame.</summary>
+    /// <summary>
+    /// Replaces the pipeline asset of the game and sets its quality level. The change applies from the next frame. Null has no
+    /// effect.
+    /// </summary>
     public static void Update(RenderPathQuality level, NimbraRenderPipelineAsset? asset)
     {
         if (!asset.Exists())
@@ -72,7 +75,7 @@ public static class QualitySettingManager
 
     public static int GetResolutionHeight() => Screen.currentResolution.height;
 
-    /// <summary>Enables or disables all features with a name in all configurations of the current pipeline.</summary>
+    /// <summary>Enables or disables all features with the given name in all configurations of the current pipeline.</summary>
     public static void SetFeatureEnable(string name, bool value)
     {
         foreach (INBRPRenderFeature? feature in Features.Concat(AllFeatures))
@@ -80,7 +83,7 @@ public static class QualitySettingManager
                 feature.Enable = value;
     }
 
-    /// <summary>Returns whether the first feature with a name is enabled.</summary>
+    /// <summary>Returns whether the feature with the given name is enabled in the default configuration.</summary>
     public static bool GetFeatureEnable(string name) => Features.Find(feature => feature?.name == name) is { Enable: true };
 
     public static Dictionary<string, bool> GetAllFeatureEnable()

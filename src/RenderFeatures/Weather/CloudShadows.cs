@@ -14,7 +14,7 @@ static class CloudShadows
     static readonly int weatherCloudMap = Shader.PropertyToID("_WeatherCloudMap");
 
     /// <param name="scalesAndDrift">The scales of the two cloud layers (xy) and the distances that they have moved (zw).</param>
-    /// <param name="shadowParams">The fraction of the sky that is covered by clouds (x), and the opacity (y) and softness (z) of the shadows.</param>
+    /// <param name="shadowParams">The cloud cover from 0 to 1 (x), and the opacity (y) and softness (z) of the shadows.</param>
     public static void Enable(CommandBuffer cmd, Texture noiseMap, Vector4 scalesAndDrift, Vector4 shadowParams)
     {
         cmd.SetGlobalVector(weatherClouds, scalesAndDrift);

@@ -10,7 +10,6 @@ public enum WorldTextureScale
     Detail = 1,
 }
 
-/// <summary>A volume parameter that holds a <see cref="WorldTextureScale"/>.</summary>
 [ScriptApi]
 public sealed class WorldTextureScaleParameter(WorldTextureScale value, bool overrideState = false)
     : VolumeParameter<WorldTextureScale>(value, overrideState);

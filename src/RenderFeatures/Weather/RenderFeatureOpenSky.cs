@@ -18,7 +18,10 @@ public sealed class RenderFeatureOpenSky : INBRPRenderFeature
     const float HalfSize = 64f;
     const float Height = 200f;
 
-    /// <summary>The distance in meters by which the camera must move before the map is redrawn.</summary>
+    /// <summary>
+    /// The grid spacing in meters to which the center of the map is rounded. The map is redrawn when the rounded center
+    /// changes.
+    /// </summary>
     const float RedrawDistance = 16f;
 
     static readonly int openSkyMap = Shader.PropertyToID("_OpenSkyMap");

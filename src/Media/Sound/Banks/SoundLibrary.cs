@@ -90,7 +90,9 @@ static class SoundLibrary
             AddDefinitions(remainingBank);
     }
 
-    /// <summary>Sets the language and reloads the localized banks.</summary>
+    /// <summary>
+    /// Sets the language and reloads the localized banks. Banks that could not be loaded before are tried again.
+    /// </summary>
     public static void SetLanguage(string language)
     {
         if (Language == language)

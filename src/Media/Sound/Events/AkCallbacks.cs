@@ -33,7 +33,7 @@ public sealed class AkEventCallbackInfo : AkCallbackInfo
     public uint eventID { get; }
 }
 
-/// <summary>Defines the type of sound callbacks. They are called on the main thread, in the late update.</summary>
+/// <summary>Defines the type of sound callbacks. They are called on the main thread, usually in the late update.</summary>
 public static class AkCallbackManager
 {
     public delegate void EventCallback(object? cookie, AkCallbackType type, AkCallbackInfo? info);

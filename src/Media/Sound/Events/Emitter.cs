@@ -1,8 +1,8 @@
 namespace Engine.Sound;
 
 /// <summary>
-/// A scene object that plays sounds. It is registered with its first sound and removed when the object is destroyed and its last
-/// sound has ended.
+/// A scene object that plays sounds. The sound engine removes it when the object has been destroyed and its last sound has
+/// ended.
 /// </summary>
 sealed class Emitter(SceneObject sceneObject, ulong id)
 {

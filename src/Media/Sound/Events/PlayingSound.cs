@@ -1,12 +1,12 @@
 namespace Engine.Sound;
 
 /// <summary>
-/// A sound that an event has started, with the voices that play it. There are several voices while one piece of music changes to
-/// another. The sound follows the states that select it.
+/// A sound that an event has started, with the voices that play it. There are several voices while one piece of music changes
+/// to another. If a state selects the piece, the music changes with the state.
 /// </summary>
 sealed class PlayingSound(PlayingEvent playingEvent, string name, float fade) : IVoiceOwner
 {
-    /// <summary>The maximum number of sounds that refer to each other.</summary>
+    /// <summary>The maximum number of sounds in a chain in which each sound selects the next one.</summary>
     const int MaxDepth = 8;
 
     readonly List<Track> tracks = [];
@@ -30,7 +30,9 @@ sealed class PlayingSound(PlayingEvent playingEvent, string name, float fade) : 
 
     public bool IsStopping { get; private set; }
 
-    /// <summary>Gets whether the sound does not end automatically, at least while it is paused.</summary>
+    /// <summary>
+    /// Gets whether the sound continues until it is stopped, because it repeats, waits for a state or is paused.
+    /// </summary>
     public bool IsEndless => isPersistent || isPaused || tracks.Exists(track => track.Nodes[^1].loops);
 
     public bool HasEnded => tracks.Count == 0 && (IsStopping || !isPersistent);
@@ -96,7 +98,7 @@ sealed class PlayingSound(PlayingEvent playingEvent, string name, float fade) : 
         SendToAll(OrderKind.StopLooping, 0f, default);
     }
 
-    /// <summary>Jumps to another position, which is calculated from the length of the sound.</summary>
+    /// <summary>Jumps to another position. The function returns the position in seconds for the current sound file.</summary>
     public void Seek(Func<StoredWave, double> seconds)
     {
         if (currentTrack is not { } track)
@@ -163,8 +165,8 @@ sealed class PlayingSound(PlayingEvent playingEvent, string name, float fade) : 
     }
 
     /// <summary>
-    /// Selects the sound with the files to play and returns it together with the sounds that refer to it. Returns null for
-    /// silence.
+    /// Follows the selections by states and switches to a sound with files. Returns all sounds on the way, the one with the
+    /// files last. Returns null if silence is selected or a sound does not exist.
     /// </summary>
     (SoundNode[] Nodes, PackedBank Bank)? SelectSound()
     {

@@ -132,7 +132,7 @@ static class SoundEngine
         return true;
     }
 
-    /// <summary>Adds the effect of the parameters to the volume and pitch.</summary>
+    /// <summary>Adds the changes that the curves define for the current parameter values to the volume and pitch.</summary>
     public static void Apply(List<SoundCurve> curves, Emitter emitter, ref float decibels, ref float cents)
     {
         foreach (SoundCurve curve in curves)

@@ -8,7 +8,7 @@ sealed class Limiter
 {
     const float Ceiling = 0.98f;
 
-    /// <summary>The increase of the volume per block during recovery.</summary>
+    /// <summary>The maximum increase of the volume per block during recovery.</summary>
     const float RecoveryStep = 0.02f;
 
     readonly float[] left = new float[Mixer.BlockFrames];
@@ -16,7 +16,9 @@ sealed class Limiter
     float gain = 1f;
     float allowedGain = 1f;
 
-    /// <summary>Stores the next block, whose master volume changes linearly, and outputs the previous one.</summary>
+    /// <summary>
+    /// Outputs the previous block and stores the next one. The master volume changes linearly within the next block.
+    /// </summary>
     public void Limit(
         ReadOnlySpan<float> nextLeft,
         ReadOnlySpan<float> nextRight,

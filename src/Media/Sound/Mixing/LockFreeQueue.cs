@@ -3,7 +3,7 @@ namespace Engine.Sound;
 /// <summary>
 /// A lock-free queue with one writing and one reading thread. Neither thread ever waits, and no memory is allocated.
 /// </summary>
-/// <param name="capacity">The capacity. It must be a power of two.</param>
+/// <param name="capacity">The maximum number of items. It must be a power of two.</param>
 sealed class LockFreeQueue<T>(int capacity)
     where T : struct
 {

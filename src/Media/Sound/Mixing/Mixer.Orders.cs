@@ -5,7 +5,7 @@ partial class Mixer
 {
     readonly Stack<Voice> freeVoices = [];
 
-    /// <summary>The orders that did not fit into the queue because the mixer thread is not running.</summary>
+    /// <summary>The orders that did not fit into the queue, for example because the mixer thread is not running.</summary>
     readonly Queue<Order> pendingOrders = [];
     int voicesInUse;
 
@@ -31,7 +31,9 @@ partial class Mixer
             pendingOrders.Enqueue(order);
     }
 
-    /// <summary>Notifies the owners of voices about all events since the last call. Must be called on the main thread.</summary>
+    /// <summary>
+    /// Notifies the owners of all voices that have started or ended since the last call. Must be called on the main thread.
+    /// </summary>
     public void Dispatch()
     {
         while (pendingOrders.TryPeek(out Order order) && orders.TryWrite(order))

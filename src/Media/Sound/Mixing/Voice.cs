@@ -25,7 +25,7 @@ sealed class Voice
     /// <summary>The number of frames per bar, or 0 if the sound is not music.</summary>
     internal double BarLength;
 
-    /// <summary>The position in the next block at which the voice starts.</summary>
+    /// <summary>The index of the frame in the next block at which the voice starts.</summary>
     internal int StartOffset;
     internal bool IsScheduled;
     internal bool IsNew;

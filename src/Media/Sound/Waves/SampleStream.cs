@@ -4,7 +4,7 @@ namespace Engine.Sound;
 /// A sound that another thread produces while it is played. The samples are in a ring buffer for a little more than half a
 /// second. Neither thread ever waits for the other.
 /// </summary>
-/// <param name="firstFrame">The index of the first frame.</param>
+/// <param name="firstFrame">The position in the sound at which the stream starts, in frames.</param>
 sealed class SampleStream(int channels, int rate, bool loops = false, long firstFrame = 0) : SampleSource(channels, rate)
 {
     public const int Capacity = 1 << 15;

@@ -15,7 +15,9 @@ static class StreamDecoder
     /// </summary>
     const int WaitMilliseconds = 20;
 
-    /// <summary>Starts to decode. If an error occurs, the sound ends at this position.</summary>
+    /// <summary>
+    /// Starts decoding in a separate thread. If an error occurs, the sound ends with the last decoded sample.
+    /// </summary>
     public static void Start(StoredWave wave, SampleStream stream, long firstFrame) =>
         new Thread(() =>
         {

@@ -29,8 +29,8 @@ sealed class VorbisPackets(IPacketProvider file) : IPacketProvider
     public IPacket PeekNextPacket() => file.PeekNextPacket();
 
     /// <summary>
-    /// Seeks from the start of the file to a frame. The next packet is the one before the frame's packet, because the decoder
-    /// needs both. Returns the position at which the frame's packet starts.
+    /// Seeks from the start of the file to a frame and returns the position at which the frame's packet starts.
+    /// <see cref="GetNextPacket"/> then first returns the packet before it, because the decoder needs both.
     /// </summary>
     public long SeekTo(long frame, int before, GetPacketGranuleCount getLength)
     {

@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>The format of the light cookie atlas, in ascending order of memory use.</summary>
+/// <summary>The formats of the light cookie atlas, in ascending order of memory use.</summary>
 public enum LightCookieFormat
 {
     GrayscaleLow = 0,

@@ -36,7 +36,7 @@ public enum ColorGradingMode
 [ScriptApi]
 public sealed partial class NBRPRenderConfig : SettingsAsset
 {
-    /// <summary>The settings that a configuration does not take from its <see cref="m_Level"/>.</summary>
+    /// <summary>The fields that are not copied from <see cref="m_Level"/>.</summary>
     static readonly string[] fieldsNotInherited =
     [
         nameof(m_Base),
@@ -59,8 +59,8 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     public List<string> m_WithoutFeatures = [];
 
     /// <summary>
-    /// The configuration of the quality level, for a configuration that only differs in its render path or its features. All
-    /// other settings, the features to leave out and the settings of the inherited features are taken from it.
+    /// The configuration of a quality level, or null. All settings except the render path are copied from it. Its features
+    /// replace the features of the same class that are inherited from <see cref="m_Base"/>.
     /// </summary>
     public NBRPRenderConfig? m_Level;
 
@@ -85,7 +85,7 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     /// </summary>
     public float m_CoarseDistance;
 
-    /// <summary>A factor for the level-of-detail distances of open-world terrain that the scene specifies.</summary>
+    /// <summary>Multiplies the level-of-detail distances that the scene specifies for open-world terrain.</summary>
     public float m_LandReach = 1f;
 
     /// <inheritdoc cref="Engine.Rendering.GraphicsSettings.blendsTextureLevels"/>
@@ -101,7 +101,8 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     public RenderPathQuality m_RenderPathQualtiy = RenderPathQuality.High;
 
     /// <summary>
-    /// Whether the quality was changed at run time. If it is true, the shader keywords are updated in each frame.
+    /// Whether the quality level was changed at run time. While true, each frame sets the shader keywords for the quality
+    /// level.
     /// </summary>
     public bool m_IsDity;
     public ColorGradingMode m_GradingMode = ColorGradingMode.HighDynamicRange;

@@ -27,7 +27,10 @@ public sealed class NBRPShadowConfig
     /// <summary>The end of each cascade except the last as a fraction of the shadow distance.</summary>
     public Vector3 mainLightShadowCascadesSplit = new(1f, 0f, 0f);
 
-    /// <summary>The fraction of the shadow distance at its end over which shadows fade out.</summary>
+    /// <summary>
+    /// The length of the zone in which shadows fade out, as a fraction of the shadow distance. The zone ends at the shadow
+    /// distance.
+    /// </summary>
     public float mainLightShadowCascadeBorder;
     public bool supportsAdditionalLightShadows;
     public int additionalLightsShadowmapWidth = 512;

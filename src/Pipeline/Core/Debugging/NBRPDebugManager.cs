@@ -29,7 +29,7 @@ public static class NBRPDebugManager
 {
     static NBRPDebugMode debugMode;
 
-    /// <summary>The index of the debug shader's pass for each mode.</summary>
+    /// <summary>The pass index in the debug shader, for each mode that this shader can display.</summary>
     public static readonly IReadOnlyDictionary<NBRPDebugMode, int> debugPassIndex = new Dictionary<NBRPDebugMode, int>
     {
         [NBRPDebugMode.Normal] = 1,

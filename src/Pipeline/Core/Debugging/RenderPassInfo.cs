@@ -9,7 +9,7 @@ public class RenderPassInfo(string name, bool culled)
     /// <summary>Gets or sets the inject point of the pass.</summary>
     public int point { get; set; }
 
-    /// <summary>Gets or sets the depth of the pass in the tree.</summary>
+    /// <summary>Gets or sets the indentation level at which a tool lists the pass.</summary>
     public int Level { get; set; }
     public List<int> levelList { get; } = [];
 

@@ -25,9 +25,9 @@ public abstract class INBRPRenderFeature : SettingsAsset
     public abstract void AddRenderPasses(NBRPRenderGraph graph, RenderContext context);
 
     /// <summary>
-    /// Called for each active feature at the start of the frame, after all passes have been added. Override this method to shift
-    /// the projection, or to create textures that earlier passes use or that persist between frames. Declare these textures as
-    /// outputs of the context's pass.
+    /// Called for each active feature at the start of the frame, after all passes have been added. Override this method to
+    /// shift the projection, or to create textures that persist between frames or that other features use before the passes of
+    /// this feature run. Declare these textures as outputs of the context's pass.
     /// </summary>
     public virtual void PrepareFrame(PassSetUpContext ctx) { }
 

@@ -28,8 +28,8 @@ public sealed class Frustum
     public Vector3[] corners { get; } = new Vector3[8];
 
     /// <summary>
-    /// Calculates the planes and corners of a frustum. The near and far planes are taken from the distances, because the depth
-    /// range of the matrix can differ.
+    /// Calculates the planes and corners of a frustum. Only the four side planes are taken from the matrix, because the depth
+    /// range of the matrix can differ from the clip distances.
     /// </summary>
     public static void Create(
         Frustum frustum,

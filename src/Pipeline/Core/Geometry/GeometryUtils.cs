@@ -5,8 +5,8 @@ namespace NimbraRenderer;
 public static class GeometryUtils
 {
     /// <summary>
-    /// Returns whether a box overlaps a convex volume. The corners of the volume are optional. They exclude long, thin boxes that
-    /// are outside the volume without being completely behind any single plane.
+    /// Returns whether a box overlaps a convex volume, given by its inward-facing planes. If the corners of the volume are
+    /// passed, boxes that are outside the volume but not completely behind any single plane are excluded, too.
     /// </summary>
     public static bool Overlap(in OrientedBBox obb, Plane[] planes, Vector3[] corners, int numPlanes, int numCorners)
     {
@@ -29,7 +29,7 @@ public static class GeometryUtils
             );
     }
 
-    /// <summary>Returns whether all points are beyond the same side of the box on one of its axes.</summary>
+    /// <summary>Returns whether all points are beyond the same side of a box along one of its axes.</summary>
     static bool IsSeparatingAxis(ReadOnlySpan<Vector3> points, Vector3 center, Vector3 axis, float extent)
     {
         bool above = true;

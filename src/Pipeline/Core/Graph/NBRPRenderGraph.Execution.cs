@@ -62,7 +62,7 @@ public partial class NBRPRenderGraph
             Submit(context, cmd);
     }
 
-    /// <summary>Releases the resources that no later pass uses.</summary>
+    /// <summary>Releases the resources of a pass that no later pass uses. Persistent resources are kept.</summary>
     private protected static void ReleasePassResource(NBRPRenderPass pass)
     {
         foreach (PassInput input in pass.Inputs)

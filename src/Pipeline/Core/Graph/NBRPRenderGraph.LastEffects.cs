@@ -30,9 +30,9 @@ public partial class NBRPRenderGraph
     bool IsUpscaled => FrameData.cameraData.renderScale < 1f && HasRenderPass(RenderPassNameConst.FinalBlitPass);
 
     /// <summary>
-    /// Returns the texture to which a full-screen effect draws. Call this in the set-up function. The last effect draws to the
-    /// stored background or directly to the camera's target, which saves a copy, unless the final blit upscales the frame. In
-    /// all other cases, a new texture with the given name is created.
+    /// Returns the texture to which a full-screen effect draws. Call this in the set-up function. The last effect of the frame
+    /// draws to the stored background if the frame can be stored. Otherwise, it draws directly to the camera's target, unless
+    /// the final blit upscales the frame. All other effects get a new texture with the given name.
     /// </summary>
     public ResourceProxy CreateEffectOutput(string name, NBRPRenderPass pass)
     {

@@ -13,8 +13,8 @@ public partial class NBRPRenderGraph
     /// with an outdated history.
     /// </summary>
     /// <param name="isNew">
-    /// True if the content must be created again: it does not exist yet, it is incomplete, it was created with another hash, or
-    /// the history belongs to a camera that did not render the previous frame.
+    /// True if the content must be created again: it does not exist yet, it is incomplete, or it was created with another hash.
+    /// For the history of an effect, also true in frames with <see cref="NBRPRenderingData.isFirstFrame"/>.
     /// </param>
     /// <param name="contentHash">A hash of the values that determine the content, or 0 for the history of an effect.</param>
     public ResourceProxy CreatePersistentTexture(string name, in TextureDesc desc, out bool isNew, int contentHash = 0)
@@ -38,7 +38,8 @@ public partial class NBRPRenderGraph
     }
 
     /// <summary>
-    /// Marks the outputs of a pass as incomplete if some of its draws were skipped, so that the next frame creates them again.
+    /// Marks the persistent outputs of a pass as incomplete if some of its draws were skipped, so that the next frame creates
+    /// them again.
     /// </summary>
     /// <param name="missingBefore">The value of <see cref="RenderContext.MissingDraws"/> before the pass.</param>
     private protected void MarkIncomplete(NBRPRenderPass pass, RenderContext context, long missingBefore)

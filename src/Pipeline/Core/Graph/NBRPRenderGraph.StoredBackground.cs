@@ -6,7 +6,10 @@ public partial class NBRPRenderGraph
     /// <summary>A hash of the blurs and similar effects that were applied to the stored background.</summary>
     int storedEffectsHash;
 
-    /// <summary>Whether all draws of this frame were executed. An incomplete frame must not be stored.</summary>
+    /// <summary>
+    /// Whether no draw was skipped in the part of the frame that can be stored as the background. An incomplete frame is not
+    /// stored.
+    /// </summary>
     bool isFrameComplete = true;
 
     /// <summary>Gets or sets the persistent texture with the stored background.</summary>

@@ -74,7 +74,7 @@ public partial class NBRPRenderGraph
         }
     }
 
-    /// <summary>Releases all resources of the graph. Call this when the camera is destroyed.</summary>
+    /// <summary>Releases all resources of the graph. Call this when the camera is no longer rendered.</summary>
     public void CleanUp()
     {
         Resources.CleanUp();

@@ -1,8 +1,8 @@
 namespace NimbraRenderer;
 
 /// <summary>
-/// Resolves the name "PrePassOut" for each pass that uses it: to the latest texture that an earlier pass has written and that was
-/// created with <c>canAsPred</c>.
+/// Replaces the name "PrePassOut" in each pass by the latest texture that an earlier pass writes. Only textures that were
+/// created with <c>canAsPred</c> are considered.
 /// </summary>
 public sealed class NBRPRenderPredManager(FrameLog log)
 {

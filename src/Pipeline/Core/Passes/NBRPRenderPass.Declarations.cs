@@ -88,7 +88,8 @@ public abstract partial class NBRPRenderPass
     public bool HandleExist(string name) => ResM.HandleExist(name, ResourceType.Texture);
 
     /// <summary>
-    /// Replaces "PrePassOut" in the outputs with a texture. If it is a color attachment, the texture becomes the last one.
+    /// Replaces "PrePassOut" in the outputs with a texture. If "PrePassOut" is a color attachment, the texture becomes the last
+    /// color attachment.
     /// </summary>
     internal void WriteAsPrePassOut(ResourceProxy handle)
     {

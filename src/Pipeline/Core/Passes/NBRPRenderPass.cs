@@ -20,7 +20,10 @@ public abstract partial class NBRPRenderPass
     /// <summary>Gets or sets whether the pass also runs in frames that display the stored background of the camera.</summary>
     public bool StaticBackgroundMode_use { get; set; }
 
-    /// <summary>Gets or sets a hash of the effect's settings. If the hash changes, a stored background is drawn again.</summary>
+    /// <summary>
+    /// Gets or sets a hash of the settings of an effect that is applied to the finished frame. If the hash changes, a stored
+    /// background is drawn again.
+    /// </summary>
     public int SettingsHash { get; set; }
 
     /// <summary>Gets or sets whether the pass contains only compute work and may run on the asynchronous compute queue.</summary>
@@ -29,7 +32,7 @@ public abstract partial class NBRPRenderPass
     /// <summary>Gets or sets whether the pass may be merged with adjacent passes on GPUs with tile memory.</summary>
     public bool CanMerge { get; set; }
 
-    /// <summary>Gets whether another pass or the final output uses the results of this pass.</summary>
+    /// <summary>Gets whether this frame needs the results of the pass.</summary>
     public bool Used { get; internal set; }
 
     public bool Culled => !Used && !AvoidCull;

@@ -45,7 +45,9 @@ public sealed class ResourceAttachment : ObjectAlloc
     public float clearDepth;
     public uint clearStencil;
 
-    /// <summary>Whether the texture is cleared if this is its first use in the frame.</summary>
+    /// <summary>
+    /// Whether <see cref="LoadStoreActionType.LoadAuto"/> clears the texture if no earlier pass of the frame has attached it.
+    /// </summary>
     public bool firstAutoClear;
 
     internal AttachmentActions Actions { get; set; }

@@ -24,7 +24,7 @@ public sealed class NBRPRenderResourceManager
     readonly ComputeBufferResourcePool bufferPool = new();
 
     /// <param name="global">
-    /// Whether the texture is persistent. If a persistent texture with this name exists, it is returned. Its content is kept
+    /// Whether the resource is persistent. If a persistent resource with this name exists, it is returned. Its content is kept
     /// unless the description has changed.
     /// </param>
     public ResourceProxy CreateTexture(string name, in TextureDesc desc, bool global = false)

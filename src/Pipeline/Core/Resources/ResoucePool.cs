@@ -2,7 +2,7 @@ namespace NimbraRenderer;
 
 /// <summary>
 /// A pool of a camera's unused textures or buffers. Borrowing returns the most recently returned resource with the same
-/// description. Resources that stay unused for <see cref="MaxLifeCount"/> frames are destroyed.
+/// description. Resources that stay unused for more than <see cref="MaxLifeCount"/> frames are destroyed.
 /// </summary>
 abstract class ResoucePool<TDesc, TGraphic>
     where TDesc : struct, IEquatable<TDesc>

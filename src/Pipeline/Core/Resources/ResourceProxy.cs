@@ -3,8 +3,8 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>
-/// A handle of a texture or compute buffer in the render graph. The actual resource exists from the first pass that writes to it
-/// until the last pass that uses it, or until the camera is destroyed if the resource is persistent. Handles are valid for one
+/// A handle of a texture or compute buffer in the render graph. The actual resource exists from the first pass that writes to
+/// it until the last pass that uses it. Persistent resources are kept for the following frames. Handles are valid for one
 /// frame, or for the lifetime of the graph if the resource is persistent.
 /// </summary>
 [ScriptApi(WithoutMembers = true)]

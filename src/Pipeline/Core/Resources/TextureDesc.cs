@@ -27,8 +27,8 @@ public struct TextureDesc(int width, int height)
     public bool autoGenerateMips;
 
     /// <summary>
-    /// Whether the texture is a shadow map: a 16-bit depth texture with comparison sampling. It ignores the scale and all other
-    /// fields.
+    /// Whether the texture is a shadow map: a 16-bit depth texture with comparison sampling. Only the width, height, filter
+    /// mode and wrap mode apply to it; all other fields are ignored.
     /// </summary>
     public bool isShadowMap;
     public int anisoLevel;

@@ -3,7 +3,8 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Returns the GPU features that the pipeline depends on. The client only supports desktop OpenGL, so most values are constant.
+/// Provides the GPU features that the pipeline depends on. The client only supports desktop OpenGL, so most values are
+/// constant.
 /// </summary>
 public static class DeviceUtils
 {
@@ -32,7 +33,10 @@ public static class DeviceUtils
 
     public static bool DeviceSupportPLS() => IsGLES3() && DeviceInfo.supportsPixelLocalStorage;
 
-    /// <summary>Returns the maximum number of lights per frame in the forward path, excluding the main light.</summary>
+    /// <summary>
+    /// Returns the maximum number of lights in a frame of the forward path. This is also the size of the shader arrays for all
+    /// lights except the main light.
+    /// </summary>
     public static int GetForwardMaxLightCountSupported() => 32;
 
     /// <summary>Returns the maximum number of lights per object in the forward path, excluding the main light.</summary>

@@ -16,7 +16,8 @@ public static partial class NBRPDrawUtils
     public static Mesh SphereMesh => field.Exists() ? field : field = CreateSphereMesh();
 
     /// <summary>
-    /// Gets the volume of a spot light: a cone from the origin to the unit circle around the z axis, closed by a hemisphere.
+    /// Gets the volume mesh for spot lights: a unit half ball above the xy plane. The vertex shader bends it into the cone of
+    /// the light.
     /// </summary>
     public static Mesh HemisphereMesh => field.Exists() ? field : field = CreateHemisphereMesh();
 

@@ -137,8 +137,8 @@ public static partial class NBRPRenderUtils
     }
 
     /// <summary>
-    /// Sets the matrix from screen space to world space. Shaders multiply it by (x d, y d, d), where (x, y) is the screen
-    /// position and d the distance along the view direction.
+    /// Sets the matrix with which shaders calculate view rays in world space. They multiply it by (x d, y d, d, 0), where (x,
+    /// y) is the screen position from -1 to 1 and d the distance along the view direction.
     /// </summary>
     internal static void SetScreenToWorld(CommandBuffer cmd, in Matrix4x4 view, in Matrix4x4 projection)
     {

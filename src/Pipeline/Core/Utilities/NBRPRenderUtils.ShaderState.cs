@@ -44,8 +44,8 @@ public static partial class NBRPRenderUtils
     }
 
     /// <summary>
-    /// Sets the keywords for the quality level if the level was changed at run time. The highest level also includes the keyword
-    /// of the next lower one.
+    /// Sets the keywords for the quality level if <see cref="CameraData.isDirty"/> is true. The highest level also includes the
+    /// keyword of the next lower one.
     /// </summary>
     public static void SetGlobalShaderQualityKeywords(CommandBuffer cmd, CameraData cameraData)
     {
@@ -96,7 +96,10 @@ public static partial class NBRPRenderUtils
         return mode;
     }
 
-    /// <summary>Returns the mixed lighting mode of the first visible light that is baked as mixed and casts shadows.</summary>
+    /// <summary>
+    /// Returns the mixed lighting mode of the first visible light that casts shadows and whose shadows are partly baked, or
+    /// None.
+    /// </summary>
     public static MixedLightingSetup ResolveMixedLightingMode(NBRPRenderingData renderingData)
     {
         foreach (VisibleLight visible in renderingData.lightData.visibleLights)

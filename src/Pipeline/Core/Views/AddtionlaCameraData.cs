@@ -25,7 +25,7 @@ public sealed class AddtionlaCameraData
     /// <summary>Whether a valid stored background exists.</summary>
     public bool hasStaticBackground;
 
-    /// <summary>The layers whose opaque objects are drawn. The camera's culling mask must contain these layers, too.</summary>
+    /// <summary>The layers whose objects are drawn. See <see cref="NimbraAdditionalCameraData.cullingLayerMask"/>.</summary>
     public LayerMask cullingLayerMask = LayerMask.All;
     public BackgroundType backgroundType;
     public Color backgroundColor;

@@ -52,7 +52,10 @@ public sealed class CameraData
     /// <summary>Whether the display requires a color conversion at the end of the frame.</summary>
     public bool needConvertBackBuffer;
 
-    /// <summary>The jitter of the projection in pixels.</summary>
+    /// <summary>
+    /// The horizontal jitter in pixels from <see cref="RenderFeatureMotionVector"/>. While TAA is active, the projection uses
+    /// <see cref="taaJitter"/> instead.
+    /// </summary>
     public float jitterX;
     public float jitterY;
 

@@ -23,7 +23,7 @@ public sealed class NBRPRenderingData
         cameraData.camera.clearFlags == CameraClearFlags.Skybox
         && addtionalCameraData.backgroundType != BackgroundType.SolidColor;
 
-    /// <summary>Manages the light cookies. Null if the configuration has not enabled them yet.</summary>
+    /// <summary>Manages the light cookies. Null until the camera has rendered a frame with cookies enabled.</summary>
     public NBRPLightCookieManager? lightCookieManager;
 
     /// <summary>The colors of the atmosphere around the camera, while there is an active <see cref="SkyAtmosphere"/>.</summary>
@@ -33,11 +33,11 @@ public sealed class NBRPRenderingData
     public int frameCount = -2;
 
     /// <summary>
-    /// Whether the history of the camera is unusable: it was not rendered in the previous frame, has jumped to another view, or
-    /// the active scene has changed.
+    /// Whether the history of the camera is unusable: the camera was not rendered in the previous frame, it has jumped to
+    /// another view, its projection has changed its type or aspect ratio, or the active scene has changed.
     /// </summary>
     public bool isFirstFrame;
 
-    /// <summary>Stores, by inject point, whether a pass that must run only once per camera has already run.</summary>
+    /// <summary>Stores, by inject point, whether the persistent result of a pass is up to date.</summary>
     public readonly Dictionary<int, bool> isPassRendered = [];
 }

@@ -26,7 +26,7 @@ public sealed partial class NimbraAdditionalCameraData : Component
     /// <summary>Gets the camera on the same object, or null.</summary>
     public Camera? camera => field.Exists() ? field : field = sceneObject?.GetComponent<Camera>();
 
-    /// <summary>Gets or sets whether the camera renders shadows of all lights.</summary>
+    /// <summary>Gets or sets whether lights cast shadows in the frames of the camera.</summary>
     [Stored("m_RenderShadows")]
     public bool renderShadows { get; set; } = true;
 

@@ -12,7 +12,7 @@ public sealed partial class NimbraRenderPipeline
     List<Camera> currentCameras = [];
     int nextCamera;
 
-    /// <summary>Renders the next cameras, up to an index in their list.</summary>
+    /// <summary>Renders the remaining cameras of the sorted list whose index is less than <paramref name="end"/>.</summary>
     internal void RenderUpTo(RenderContext context, int end)
     {
         while (nextCamera < end)
@@ -61,9 +61,9 @@ public sealed partial class NimbraRenderPipeline
     }
 
     /// <summary>
-    /// Returns the index after the last camera that draws over the frame that starts now, or 0. Other cameras before this index
-    /// are rendered during the frame, too, because their output may be visible in it. The search stops at a camera that would
-    /// restart an unfinished frame.
+    /// Returns the index after the last camera that draws over the frame that is about to start, or 0 if there is none. Other
+    /// cameras before this index are rendered during the frame, too, because their output may be visible in it. The search
+    /// stops at a camera that would restart an unfinished frame.
     /// </summary>
     int FindEndOfSharedFrame(RenderTexture? target)
     {

@@ -14,7 +14,7 @@ public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset
     const int MaxUnusedFrames = 300;
     const string UICameraTag = "UICamera";
 
-    /// <summary>Compares cameras by depth. The sort is stable, so cameras with the same depth keep their order.</summary>
+    /// <summary>Compares cameras by depth. <see cref="SortCameras"/> keeps the order of cameras with the same depth.</summary>
     public static readonly Comparison<Camera> cameraComparison = static (a, b) => a.depth.CompareTo(b.depth);
 
     readonly Dictionary<int, (NimbraRenderView View, int LastFrame)> views = [];
@@ -69,7 +69,7 @@ public sealed partial class NimbraRenderPipeline(NimbraRenderPipelineAsset asset
         VolumeManager.Update(camera.transform, mask, camera);
     }
 
-    /// <summary>Returns the view of a camera, or null if the camera has not been rendered yet.</summary>
+    /// <summary>Returns the view of a camera, or null if there is none, for example before the camera's first frame.</summary>
     public NimbraRenderView? GetRenderView(int instanceId) => views.TryGetValue(instanceId, out var entry) ? entry.View : null;
 
     /// <summary>Removes the view of a camera that is no longer rendered and releases its resources.</summary>

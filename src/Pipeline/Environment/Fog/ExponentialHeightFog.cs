@@ -63,7 +63,10 @@ public sealed class ExponentialHeightFog : NBRPVolumeData
     /// <summary>The influence of the sky's light on the volumetric fog. 10 is the physically correct value.</summary>
     public ClampedFloatParameter SkyLightVolumetricScatteringIntensity = new(10f, 0.25f, 20f);
 
-    /// <summary>Whether the volumetric fog uses the colors of the height fog instead of those of the lights.</summary>
+    /// <summary>
+    /// Whether the sunlight in the volumetric fog has the glow color of the height fog instead of the color of the main light.
+    /// Requires an active <see cref="SkyAtmosphere"/>.
+    /// </summary>
     public BoolParameter OverrideLightColorsWithFogInscatteringColors = new(false);
 
     public override bool IsActive() => Enable.blendFactor > 0f && (FogIntensity.value > 0f || SecFogIntensity.value > 0f);

@@ -10,7 +10,8 @@ sealed class LocalVolumetricFogManager
     const int MinNoiseSize = 4;
 
     /// <summary>
-    /// The maximum divisor of the texture size. The divisor is increased until all noise textures fit into the atlas.
+    /// The maximum divisor with which noise textures are reduced in size to fit into the atlas. With a higher divisor, textures
+    /// that do not fit are omitted.
     /// </summary>
     const int maxNoiseSizeDivisor = 16;
 

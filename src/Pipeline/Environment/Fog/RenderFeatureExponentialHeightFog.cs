@@ -16,7 +16,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
     const string UseLightShafts = "_USE_LIGHT_SHAFT_OCCLUSION";
     const float CentimetersPerMeter = 100f;
 
-    /// <summary>The distance in meters at which the sky is covered by fog.</summary>
+    /// <summary>The distance in meters that is assumed for the sky when calculating its fog.</summary>
     const float FarPlane = 1000000f;
     const float NearPlane = 0.3f;
 
@@ -65,7 +65,7 @@ public sealed partial class RenderFeatureExponentialHeightFog : INBRPRenderFeatu
 
     static ExponentialHeightFog Fog => VolumeManager.stack.GetComponent<ExponentialHeightFog>();
 
-    /// <summary>Returns a hash of all settings that affect the fog.</summary>
+    /// <summary>Returns a hash of all settings that affect the fog, or 0 if the fog is inactive.</summary>
     internal static int GetFogHash(NBRPRenderGraph graph) =>
         graph.HasActiveRenderFeature<RenderFeatureExponentialHeightFog>() ? Fog.GetValueHash() : 0;
 

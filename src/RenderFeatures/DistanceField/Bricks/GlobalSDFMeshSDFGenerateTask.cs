@@ -25,10 +25,15 @@ public sealed class GlobalSDFMeshSDFGenerateTask
     /// <summary>The size of the brick's voxels in mesh space. Adjacent bricks overlap.</summary>
     public Vector3 BrickSize;
 
-    /// <summary>The maximum distance between a voxel of the brick and the surface.</summary>
+    /// <summary>
+    /// The maximum signed distance of a voxel of the brick from the surface. It is negative if the whole brick is inside the
+    /// mesh.
+    /// </summary>
     public float MaxDistance = -255f;
 
-    /// <summary>The minimum distance between a voxel of the brick and the surface.</summary>
+    /// <summary>
+    /// The minimum signed distance of a voxel of the brick from the surface. Distances inside the mesh are negative.
+    /// </summary>
     public float MinDistance = 255f;
     public Mesh? Mesh;
 

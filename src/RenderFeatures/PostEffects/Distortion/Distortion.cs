@@ -2,7 +2,10 @@ using NimbraRenderer;
 
 namespace Engine.Rendering;
 
-/// <summary>Volume settings for the distortion behind objects on the layer "Distortion", for example by heat or magic.</summary>
+/// <summary>
+/// Volume settings for the distortion of the background, for example by heat or magic.
+/// <see cref="DRenderFeatureDistortion.m_Layer"/> selects the objects that cause it.
+/// </summary>
 [ScriptApi]
 public sealed class Distortion : NBRPVolumeData
 {

@@ -5,7 +5,7 @@ namespace NimbraRenderer;
 
 /// <summary>
 /// Creates the color lookup table from the grading settings of the volumes, such as white balance, contrast, curves and tone
-/// mapping. The last post effect applies the table. If all settings are neutral, no table is created.
+/// mapping. The uber post effect applies the table. If all settings are neutral, no table is created.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureColorGrading : INBRPRenderFeaturePostEffect

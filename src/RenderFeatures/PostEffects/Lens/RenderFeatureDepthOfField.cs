@@ -105,8 +105,8 @@ public sealed class RenderFeatureDepthOfField : RenderFeatureVolumeBase<DepthOfF
     }
 
     /// <summary>
-    /// Returns the blur of infinitely distant points, where 1 is the maximum blur radius. The value is the diameter of the
-    /// circle of confusion in millimeters, calculated with the thin lens formula.
+    /// Returns the blur of infinitely distant points: the diameter of the circle of confusion in millimeters, calculated with
+    /// the thin lens formula. A value of 1 causes the maximum blur radius.
     /// </summary>
     internal static float GetBlurAtInfinity(DepthOfField settings)
     {

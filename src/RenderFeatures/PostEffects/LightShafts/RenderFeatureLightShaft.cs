@@ -37,7 +37,10 @@ public sealed class RenderFeatureLightShaft : INBRPRenderFeaturePostEffect
     /// <summary>The material with four passes: lit areas, radial blur, an unused pass, and the result.</summary>
     public Material? m_OcclusionMat;
 
-    /// <summary>The direction to the light if the main light is not used.</summary>
+    /// <summary>
+    /// The direction to the light if the main light is not used. It is overwritten by
+    /// <see cref="LightShaftOcclusion.FakelightDirection"/>.
+    /// </summary>
     public Vector3 m_FakeCameraDir = Vector3.one;
 
     public RenderFeatureLightShaft() => (renderBloom, renderOcclusion) = (RenderBloom, RenderOcclusion);
