@@ -15,7 +15,7 @@ sealed class MotionPlan
         Clips = [.. clips];
     }
 
-    /// <summary>Gets the indices of the clips in the controller's list.</summary>
+    /// <summary>Gets the indices of the clips in <see cref="ControllerPlan.Clips"/>.</summary>
     public int[] Clips { get; }
 
     public static MotionPlan? Create(Motion? motion, string source, ControllerPlan plan) =>

@@ -15,7 +15,9 @@ public sealed partial class AnimationInstanceMgr
 
     public void RenderShadow(CommandBuffer cmd) => Render(cmd, true);
 
-    /// <summary>Draws all characters of this frame. This can be called for several cameras and lights.</summary>
+    /// <summary>
+    /// Draws the visible characters of this frame, or only their shadows. This can be called for several cameras and lights.
+    /// </summary>
     public void Render(CommandBuffer cmd, bool isShadow)
     {
         if (!isShadow)

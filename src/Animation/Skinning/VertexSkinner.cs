@@ -12,7 +12,8 @@ static unsafe class VertexSkinner
     public const int SizeWithTangent = 40;
 
     /// <summary>
-    /// Allocates memory for matrices that is aligned to their size. Reading unaligned matrices takes twice as long.
+    /// Allocates memory for matrices that is aligned to their size, because reading unaligned matrices takes twice as long. The
+    /// matrices are valid as long as the returned array is referenced.
     /// </summary>
     public static float[] AllocateMatrices(int matrices, out Matrix4x4* first)
     {

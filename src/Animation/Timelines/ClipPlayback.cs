@@ -2,7 +2,7 @@ using Engine.Playables;
 
 namespace Engine.Timelines;
 
-/// <summary>The playback of a timeline's clip.</summary>
+/// <summary>Plays a clip of a timeline: controls the time and weight of its playable and notifies its behaviour.</summary>
 sealed class ClipPlayback
 {
     readonly TimelineClip clip;
@@ -66,7 +66,7 @@ sealed class ClipPlayback
         Notify(static (behaviour, playable) => behaviour.OnBehaviourPlay(playable));
     }
 
-    /// <summary>Plays the clip up to a time.</summary>
+    /// <summary>Plays the clip up to a time of the timeline.</summary>
     public void AdvanceTo(double time)
     {
         isFresh = false;
