@@ -90,7 +90,7 @@ public static class EaseExtensions
         };
 
     /// <summary>
-    /// Returns the "Out" form of the bounce curve: it rises from 0 to 1 and is then reflected three times, each time lower and
+    /// Returns the "Out" form of the bounce curve: it rises from 0 to 1 and then bounces back three times, each time lower and
     /// shorter.
     /// </summary>
     static float Bounce(float t)

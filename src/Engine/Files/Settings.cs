@@ -37,8 +37,8 @@ public static class Settings
     }
 
     /// <summary>
-    /// Returns the value of a setting, or the fallback if the setting is not defined. The value can be a number, string, list or
-    /// record.
+    /// Returns the value of a setting, or the fallback if the setting is not defined. The value can be a number, string, list
+    /// or record. Throws a <see cref="StartException"/> if the value has another type.
     /// </summary>
     public static T Get<T>(string name, T fallback)
     {

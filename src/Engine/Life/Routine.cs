@@ -28,7 +28,7 @@ public sealed class Routine
         iterators.Push(body);
     }
 
-    /// <summary>Gets whether the routine has completed or was stopped.</summary>
+    /// <summary>Gets whether the routine has completed, was stopped or has failed with an exception.</summary>
     public bool isDone { get; private set; }
 
     internal Component Owner => owner;
