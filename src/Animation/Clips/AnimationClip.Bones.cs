@@ -82,8 +82,8 @@ public sealed partial class AnimationClip
     }
 
     /// <summary>
-    /// Logs the bones and values that a character does not have in a single warning. Names that were already reported for this
-    /// clip are left out.
+    /// Logs a single warning that names the bones and values that a character does not have. Names that were already reported
+    /// for this clip are left out.
     /// </summary>
     internal void ReportMissing(List<string> missing, int totalCount, Transform character)
     {

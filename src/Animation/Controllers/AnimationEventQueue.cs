@@ -12,7 +12,9 @@ sealed class AnimationEventQueue
     /// <summary>Gets the layer whose event is being dispatched, or null if there is none.</summary>
     public LayerPlayer? CurrentLayer { get; private set; }
 
-    /// <summary>Starts an evaluation. Its events follow all events that are still pending.</summary>
+    /// <summary>
+    /// Called at the start of an evaluation. Its events are dispatched after all events that are still pending.
+    /// </summary>
     public void StartEvaluation() => evaluationStart = queue.Count;
 
     public void Add(in QueuedEvent queuedEvent)

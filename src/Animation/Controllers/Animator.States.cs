@@ -43,7 +43,7 @@ public sealed partial class Animator
 
     public void Play(int state, int layer, float normalizedTime) => FindState(state, layer)?.Jump(normalizedTime);
 
-    /// <summary>Plays a state from a time in seconds.</summary>
+    /// <summary>Plays a state from a time of its motion, in seconds.</summary>
     public void PlayInFixedTime(string state, int layer, float time) =>
         FindState(StringToHash(state), layer, state)?.JumpToSeconds(time);
 

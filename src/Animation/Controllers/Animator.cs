@@ -3,9 +3,8 @@ using Engine.Animation;
 namespace Engine;
 
 /// <summary>
-/// Animates the objects below its own object, and the values of their components, with a controller. Bones are normal scene
-/// objects, and other code can control those that no clip animates. The other components of the animator's object receive the
-/// events of the clips.
+/// Plays the animations of a controller on an object and its descendants. Bones are normal scene objects, and other code can
+/// control those that no clip animates. The events of the clips call methods of the other components of the animator's object.
 /// </summary>
 /// <remarks>
 /// Changes take effect in the next evaluation. By default, this happens once per frame, after <see cref="Component.Update"/>
@@ -171,7 +170,10 @@ public sealed partial class Animator : Component, ICopyHook
         transform.parent?.sceneObject.GetComponentInParent<Animator>()?.MarkVisible();
     }
 
-    /// <summary>Advances the animations by the elapsed time of the animator's clock.</summary>
+    /// <summary>
+    /// Advances the animations by a number of seconds, unless the animator is stopped. Called in each step of the animator's
+    /// clock.
+    /// </summary>
     internal void Run(float seconds)
     {
         bool isVisible =

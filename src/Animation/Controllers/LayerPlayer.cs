@@ -261,7 +261,7 @@ sealed class LayerPlayer
     }
 
     /// <summary>
-    /// Returns the first transition that is possible within the step, and shortens the step to the time of the transition.
+    /// Returns the first transition that is possible within a time step, and shortens the step to the time of the transition.
     /// </summary>
     /// <param name="leaveTime">
     /// The <see cref="ActiveState.Time"/> at which the state is left, or -1 if the transition starts immediately or there is

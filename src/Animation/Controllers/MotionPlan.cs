@@ -1,6 +1,6 @@
 namespace Engine.Animation;
 
-/// <summary>The clips of a motion and the calculation of their weights.</summary>
+/// <summary>Lists the clips of a motion and calculates their weights.</summary>
 sealed class MotionPlan
 {
     /// <summary>The maximum depth of nested blend trees. More levels are usually caused by a tree that contains itself.</summary>

@@ -23,7 +23,7 @@ static unsafe class VertexSkinner
         return memory;
     }
 
-    /// <summary>Transforms all vertices and writes them in ascending order of the addresses.</summary>
+    /// <summary>Transforms all vertices and writes them to the target one after another.</summary>
     public static void Write(SkinnedVertices source, Matrix4x4* bones, byte* target)
     {
         SkinnedVertices.Vertex* vertex = source.Vertices;

@@ -11,11 +11,11 @@ sealed class ClipPlayback
     readonly Object? target;
 
     /// <summary>
-    /// The clips of the same track that start and end during this clip. They replace it while they are playing.
+    /// The clips of the same track that start and end during this clip. They replace this clip while they are playing.
     /// </summary>
     readonly List<ClipPlayback> nestedClips = [];
 
-    /// <summary>The durations of the fade-in and fade-out in seconds.</summary>
+    /// <summary>The duration of the fade-in in seconds.</summary>
     double fadeInDuration;
     double fadeOutDuration;
 

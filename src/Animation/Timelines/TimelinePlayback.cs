@@ -30,7 +30,8 @@ sealed class TimelinePlayback
     bool isUpdating;
 
     /// <summary>
-    /// Whether the clips are being notified of the end of the timeline. They may let it continue by setting its time.
+    /// Whether the clips are being notified of the end of the timeline. A clip may let the timeline continue by setting its
+    /// time.
     /// </summary>
     bool isEnding;
 

@@ -40,9 +40,9 @@ static class TweenUpdater
     }
 
     /// <summary>
-    /// Sets the number of seconds between the end of a tween and the end of the frame, while the callback of the tween runs.
-    /// Tweens that are started in the callback are advanced by this time, so that the duration of a chain of tweens does not
-    /// depend on the frame rate.
+    /// Sets the number of seconds since the end of the tween whose callback is running, or 0 after the callback. Tweens that
+    /// are started in the callback are advanced by this time, so that the duration of a chain of tweens does not depend on the
+    /// frame rate.
     /// </summary>
     internal static void SetOvershoot(double seconds) => overshoot = seconds;
 

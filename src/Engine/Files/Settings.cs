@@ -21,7 +21,10 @@ public static class Settings
 
     static readonly Dictionary<string, JsonElement> values = [];
 
-    /// <summary>Reads both files. Throws a <see cref="StartException"/> if one of them is invalid.</summary>
+    /// <summary>
+    /// Reads the default settings and the settings of the user. Throws a <see cref="StartException"/> if one of the files is
+    /// invalid.
+    /// </summary>
     public static void Load()
     {
         values.Clear();

@@ -114,8 +114,8 @@ public sealed class Routine
     }
 
     /// <summary>
-    /// Runs the finally blocks of unfinished methods, the innermost first. Other operations that the routine only waited for are
-    /// not generic enumerators; they belong to other code and continue.
+    /// Runs the finally blocks of unfinished methods, the innermost first. Operations that the routine has only waited for,
+    /// such as an <see cref="AsyncOperation"/>, belong to other code and continue. They are not generic enumerators.
     /// </summary>
     void Dispose()
     {
