@@ -70,8 +70,8 @@ static class Game
     }
 
     /// <summary>
-    /// Opens the bundle with the client's own content, which is needed before scripts can open a store. It remains open until the
-    /// program ends.
+    /// Opens the bundle with the client's own content, which is needed before scripts can open a store of other bundles. It
+    /// remains open until the program ends.
     /// </summary>
     static void OpenContent()
     {

@@ -37,7 +37,10 @@ sealed class GameLoop(Window window)
         return Application.exitCode.Value;
     }
 
-    /// <summary>Returns whether the program is paused, and notifies the components if this has changed.</summary>
+    /// <summary>
+    /// Updates and returns whether the program is paused. Components are notified when it is paused or resumed. After the
+    /// computer has slept, they are notified of both.
+    /// </summary>
     bool UpdatePaused()
     {
         bool shouldPause = window.IsMinimized || !Application.runInBackground && !window.IsFocused;

@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>The command-line options. Except for the link, they are for tests and tools; players use the settings.</summary>
 /// <param name="Boot">The path of a boot script to run instead of the packaged one.</param>
 /// <param name="Offscreen">Whether to render without a display.</param>
-/// <param name="Frames">The number of frames after which the client ends.</param>
+/// <param name="Frames">The number of frames after which the client ends, or null for no limit.</param>
 /// <param name="Link">The link with which the player opened the game, for scripts.</param>
 sealed record Options(string? Boot = null, bool Offscreen = false, int? Frames = null, string? Link = null)
 {

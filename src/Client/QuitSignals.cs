@@ -21,7 +21,7 @@ static partial class QuitSignals
     /// <summary>The time limit for the final report, because logging may also be blocked.</summary>
     static readonly TimeSpan reportTimeout = TimeSpan.FromSeconds(5);
 
-    /// <summary>The signal numbers that scripts use.</summary>
+    /// <summary>The Linux signal numbers, which scripts use. Those of <see cref="PosixSignal"/> are different.</summary>
     const int Interrupt = 2;
     const int Terminate = 15;
 

@@ -36,6 +36,7 @@ sealed partial class StartGame
 
     /// <summary>
     /// Returns the largest common window size that is smaller than the display, or the size of the display if there is none.
+    /// The last supported resolution counts as the size of the display.
     /// </summary>
     internal static Resolution ChooseResolution(Resolution[] supportedResolutions)
     {

@@ -1,10 +1,12 @@
 namespace Engine.CameraRig;
 
 /// <summary>
-/// Implemented by components on a rig camera's object that start whenever the camera becomes the live camera, such as timelines.
+/// Implemented by components, such as timelines, that restart each time the game switches to the rig camera on the same object.
 /// </summary>
 public interface ILiveCameraPlayer
 {
-    /// <param name="useUnscaledTime">Whether to use unscaled time, as the camera does.</param>
+    /// <param name="useUnscaledTime">
+    /// Whether to use unscaled time. This is the case if the <see cref="RigBrain"/> ignores the time scale.
+    /// </param>
     void PlayFromStart(bool useUnscaledTime);
 }

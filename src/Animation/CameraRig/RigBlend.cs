@@ -21,7 +21,9 @@ public enum RigBlendStyle
     HardOut,
     Linear,
 
-    /// <summary>Uses the custom curve of the blend. Time and value are from 0 to 1.</summary>
+    /// <summary>
+    /// Uses <see cref="RigBlend.customCurve"/>, whose time and value are from 0 to 1. Without a curve, the blend is linear.
+    /// </summary>
     Custom,
 }
 
@@ -59,7 +61,9 @@ public sealed class RigBlendSettings : SettingsAsset
 {
     public List<CustomBlend> blends = [];
 
-    /// <summary>Returns the most specific blend for two cameras, or null if none matches.</summary>
+    /// <summary>
+    /// Returns the most specific blend from one camera to another, or null if none matches. The cameras are given by name.
+    /// </summary>
     public RigBlend? Find(string from, string to)
     {
         CustomBlend? best = null;

@@ -55,7 +55,10 @@ public sealed class RigBrain : Component
         (camera.fieldOfView, camera.nearClipPlane, camera.farClipPlane) = state.lens;
     }
 
-    /// <summary>Restarts from the given view. Call this after other code has controlled the camera.</summary>
+    /// <summary>
+    /// Ends all blends and uses the given view as the start of the next blend. Call this after other code has controlled the
+    /// camera.
+    /// </summary>
     public void StartFrom(RigState state)
     {
         startFrame = Time.frameCount;
@@ -64,8 +67,9 @@ public sealed class RigBrain : Component
     }
 
     /// <summary>
-    /// Updates the blends and returns the resulting view without changing the camera. The speed is a factor for the elapsed time.
-    /// Without rig cameras, the result is the view at the start. Time only advances in the first call of each frame.
+    /// Updates the blends and returns the resulting view without changing the camera. Time only advances in the first call of
+    /// each frame. Until there is a rig camera, the result is the view from <see cref="StartFrom"/>, or the current view of the
+    /// camera.
     /// </summary>
     public RigState Step(float speed = 1f)
     {
@@ -110,7 +114,9 @@ public sealed class RigBrain : Component
         public readonly RigBlend Blend = blend;
         public double ElapsedTime;
 
-        /// <summary>The last state of the camera, which is kept when the camera is destroyed.</summary>
+        /// <summary>
+        /// The last view of the rig camera. If the rig camera is destroyed during a blend, the blend continues with this view.
+        /// </summary>
         public RigState State;
 
         public readonly float Weight =>

@@ -1,9 +1,9 @@
 namespace Engine.CameraRig;
 
 /// <summary>
-/// A virtual camera. It renders nothing itself: the <see cref="RigBrain"/> of a real camera takes over the view of the rig camera
-/// with the highest priority. A rig camera only moves while its view is visible: it looks at its target, and follows its target
-/// if it has a <see cref="RigBody"/>.
+/// A virtual camera. It renders nothing itself: the <see cref="RigBrain"/> of a real camera takes over the view of the rig
+/// camera with the highest priority. While its view is visible, a rig camera looks at <see cref="lookAt"/>, and a rig camera
+/// with a <see cref="RigBody"/> follows <see cref="follow"/>.
 /// </summary>
 [ScriptApi]
 public sealed class RigCamera : Component
@@ -16,7 +16,8 @@ public sealed class RigCamera : Component
     public RigLens lens = RigLens.Default;
 
     /// <summary>
-    /// Gets or sets the priority. Among equal priorities, the rig camera that was enabled or changed last has precedence.
+    /// Gets or sets the priority. Among equal priorities, the rig camera that was enabled last or whose priority was changed
+    /// last has precedence.
     /// </summary>
     [Stored]
     public int priority
@@ -61,7 +62,7 @@ public sealed class RigCamera : Component
         LastChangeFrame = Time.frameCount;
     }
 
-    /// <summary>Follows and looks at the targets, and returns the resulting view.</summary>
+    /// <summary>Moves and rotates the rig camera according to its targets, and returns its view.</summary>
     internal RigState UpdateView()
     {
         if (follow.Exists() && GetComponent<RigBody>() is { } body)
@@ -78,7 +79,10 @@ public sealed class RigBody : Component
 {
     public RigBindingMode bindingMode;
 
-    /// <summary>The offset from the followed object to the camera.</summary>
+    /// <summary>
+    /// The offset from the followed object to the camera. <see cref="bindingMode"/> specifies whether it rotates with the
+    /// object.
+    /// </summary>
     public Vector3 followOffset = new(0f, 0f, -10f);
 
     internal Vector3 GetPosition(Transform target) =>

@@ -1,8 +1,8 @@
 namespace Engine.Animation;
 
 /// <summary>
-/// A member of a component that an animation clip changes. It is set through its property, so that the component is notified, or
-/// directly if it is a field.
+/// A member of a component that an animation clip changes. The setter of a property is called, so that the component is
+/// notified; a field is changed directly.
 /// </summary>
 [Stored]
 public sealed class AnimatedValue
@@ -23,7 +23,10 @@ public sealed class AnimatedValue
 
     public AnimationCurve curve = new();
 
-    /// <summary>The values of a member that is a reference. Each applies from its time in seconds.</summary>
+    /// <summary>
+    /// The keys of a member that is a reference. Each object applies until the time of the next key. The array is empty if the
+    /// member is a number.
+    /// </summary>
     public ReferenceKey[] references = [];
 
     internal Object? GetReference(float time)
@@ -35,7 +38,9 @@ public sealed class AnimatedValue
     }
 }
 
-/// <summary>The value of a reference from a certain time of a clip, in seconds.</summary>
+/// <summary>
+/// A key of an animated reference: an object and the time in seconds at which the reference is set to that object.
+/// </summary>
 [Stored]
 public record struct ReferenceKey(float time, Object? value)
 {

@@ -11,7 +11,8 @@ public sealed partial class AnimationClip
     string[] rotatedBones = [];
 
     /// <summary>
-    /// The rotations of all bones for each pose. Each rotation consists of four 16-bit numbers, in which 32767 stands for 1.
+    /// The rotations of the bones in <see cref="rotatedBones"/>, pose by pose. Each rotation consists of four 16-bit numbers,
+    /// in which 32767 stands for 1.
     /// </summary>
     [Stored("rotations")]
     byte[] storedRotations = [];
@@ -19,7 +20,9 @@ public sealed partial class AnimationClip
     [Stored("movedBones")]
     string[] movedBones = [];
 
-    /// <summary>The positions of all bones for each pose. Each position consists of three floats.</summary>
+    /// <summary>
+    /// The positions of the bones in <see cref="movedBones"/>, pose by pose. Each position consists of three floats.
+    /// </summary>
     [Stored("positions")]
     byte[] storedPositions = [];
 
@@ -44,12 +47,13 @@ public sealed partial class AnimationClip
     internal BoneTracks Scales => scaleTracks ??= new(scaledBones, UnpackVectors(storedScales), areRotations: false, this);
     internal List<AnimatedValue> Values => values;
 
-    /// <summary>Gets a number that increases when the list of animated bones and values changes.</summary>
+    /// <summary>Gets a number that increases each time poses of bones or animated values are set.</summary>
     internal int Version { get; private set; }
 
     /// <summary>
     /// Sets the bones to rotate and their poses. The bones are given by their paths below the animator. Each pose contains the
-    /// local rotation of every bone. The poses are evenly distributed over the length of the clip; the last one is at its end.
+    /// local rotation of every given bone. The poses are evenly distributed over the length of the clip; the last one is at its
+    /// end.
     /// </summary>
     [NoVAzaviz]
     public void SetRotations(string[] bones, ReadOnlySpan<Quaternion> poses)
@@ -62,7 +66,7 @@ public sealed partial class AnimationClip
         (rotatedBones, storedRotations, rotationTracks) = (bones, MemoryMarshal.AsBytes(packed.AsSpan()).ToArray(), null);
     }
 
-    /// <summary>Sets the bones to move and their poses. Each pose contains the local position of every bone.</summary>
+    /// <summary>Sets the bones to move and their poses. Each pose contains the local position of every given bone.</summary>
     [NoVAzaviz]
     public void SetPositions(string[] bones, ReadOnlySpan<Vector3> poses)
     {
@@ -78,8 +82,8 @@ public sealed partial class AnimationClip
     }
 
     /// <summary>
-    /// Logs the bones and values that a character does not have in a single warning. Names that were already reported for this
-    /// clip are left out.
+    /// Logs a single warning that names the bones and values that a character does not have. Names that were already reported
+    /// for this clip are left out.
     /// </summary>
     internal void ReportMissing(List<string> missing, int totalCount, Transform character)
     {

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Calls methods at a certain time of an animation clip. All methods with the given name on the components of the
-/// <see cref="Animator"/>'s object are called, including private ones. They can have a string, a number or no parameter.
+/// Calls a method at a certain time of an animation clip. All components of the <see cref="Animator"/>'s object are searched
+/// for a method with the given name. The method can be private, and can have a string, a number or no parameter.
 /// </summary>
 [ScriptApi]
 [Stored]
@@ -13,8 +13,8 @@ public sealed class AnimationEvent
     public string functionName = "";
 
     /// <summary>
-    /// The argument of the method. If it is null or the method has no string parameter, the method receives
-    /// <see cref="floatParameter"/>.
+    /// The argument for a method with a string parameter. A method with a number parameter receives
+    /// <see cref="floatParameter"/> instead.
     /// </summary>
     public string? stringParameter;
     public float floatParameter;

@@ -30,7 +30,10 @@ sealed class BoneTracks
     public string[] Bones { get; }
     public int PoseCount { get; }
 
-    /// <summary>Finds the poses before and after a position in the clip from 0 to 1, and the fraction between them.</summary>
+    /// <summary>
+    /// Finds the poses before and after a position in the clip, and how far the position is between the two poses. The position
+    /// and the fraction are from 0 to 1.
+    /// </summary>
     public void FindPoses(
         double normalizedTime,
         out ReadOnlySpan<Vector128<float>> before,

@@ -1,6 +1,6 @@
 namespace Engine.Animation;
 
-/// <summary>An active state of a layer, which is playing or fading out. Instances are reused for other states.</summary>
+/// <summary>A state that a layer is playing, fading in or fading out. Instances are reused for other states.</summary>
 sealed class ActiveState
 {
     const double MinLength = 1.0 / 1000;
@@ -27,7 +27,8 @@ sealed class ActiveState
     public double FadeProgress { get; set; }
 
     /// <summary>
-    /// Gets the duration of the motion in seconds at the speed of the state. <see cref="UpdateMotion"/> updates the value.
+    /// Gets the duration of the motion in seconds at the speed of the state, without its speed parameter.
+    /// <see cref="UpdateMotion"/> updates the value.
     /// </summary>
     public double Length { get; private set; }
     public bool IsLooping { get; private set; }
@@ -68,7 +69,7 @@ sealed class ActiveState
 
     public void FadeIn(double seconds) => (FadeDuration, FadeProgress) = (seconds, seconds > 0 ? 0 : 1);
 
-    /// <summary>Updates the length, speed and clip weights with the current clips and parameters.</summary>
+    /// <summary>Recalculates the length, speed and clip weights from the current clips and parameters.</summary>
     public void UpdateMotion(AnimationClip?[] clips, double[] parameters)
     {
         double length = 0;

@@ -12,7 +12,9 @@ sealed class AnimationEventQueue
     /// <summary>Gets the layer whose event is being dispatched, or null if there is none.</summary>
     public LayerPlayer? CurrentLayer { get; private set; }
 
-    /// <summary>Starts an evaluation. Its events follow all events that are still pending.</summary>
+    /// <summary>
+    /// Called at the start of an evaluation. Its events are dispatched after all events that are still pending.
+    /// </summary>
     public void StartEvaluation() => evaluationStart = queue.Count;
 
     public void Add(in QueuedEvent queuedEvent)
@@ -24,7 +26,8 @@ sealed class AnimationEventQueue
     }
 
     /// <summary>
-    /// Dispatches all events. If a callback evaluates the controller again, the outer call also dispatches the new events.
+    /// Dispatches all events, or discards them if the animator is null or destroyed. If a callback evaluates the controller
+    /// again, the outer call also dispatches the new events.
     /// </summary>
     public void Dispatch(Animator? animator)
     {
@@ -50,10 +53,13 @@ sealed class AnimationEventQueue
 }
 
 /// <param name="Time">The time of the event in seconds since the start of the evaluation.</param>
-/// <param name="StateNumber">The number of the playing state.</param>
+/// <param name="StateNumber">The <see cref="ActiveState.Number"/> of the state that caused the event.</param>
 readonly record struct QueuedEvent(double Time, LayerPlayer Layer, long StateNumber)
 {
-    /// <summary>Gets the event of a clip. If it is not null, the following properties are not used.</summary>
+    /// <summary>
+    /// Gets the event of a clip, or null if a state or state machine was entered or exited. The other properties only apply to
+    /// entries and exits.
+    /// </summary>
     public AnimationEvent? Event { get; init; }
     public StateBehaviour? Behaviour { get; init; }
     public AnimatorStateInfo State { get; init; }

@@ -31,7 +31,9 @@ public sealed partial class Animator
 
     public void SetBool(int hash, bool value) => SetValue(hash, AnimatorParameterKind.Bool, value ? 1 : 0);
 
-    /// <summary>Sets a trigger. It remains set until a transition uses it.</summary>
+    /// <summary>
+    /// Sets a trigger. It remains set until a transition uses it or <see cref="ResetTrigger(string)"/> is called.
+    /// </summary>
     public void SetTrigger(string name) => SetValue(StringToHash(name), AnimatorParameterKind.Trigger, 1, name);
 
     public void SetTrigger(int hash) => SetValue(hash, AnimatorParameterKind.Trigger, 1);

@@ -43,7 +43,7 @@ public sealed partial class Animator
 
     public void Play(int state, int layer, float normalizedTime) => FindState(state, layer)?.Jump(normalizedTime);
 
-    /// <summary>Plays a state from a time in seconds.</summary>
+    /// <summary>Plays a state from a time of its motion, in seconds.</summary>
     public void PlayInFixedTime(string state, int layer, float time) =>
         FindState(StringToHash(state), layer, state)?.JumpToSeconds(time);
 
@@ -68,7 +68,7 @@ public sealed partial class Animator
     public void CrossFadeInFixedTime(int state, float seconds, int layer = -1, float normalizedTime = 0f) =>
         FindState(state, layer)?.Fade(seconds, normalizedTime, isInLengths: false);
 
-    /// <summary>Returns the current state. During a transition, this is the previous state.</summary>
+    /// <summary>Returns the state that is playing. During a transition, this is still the previous state.</summary>
     public AnimatorStateInfo GetCurrentState(int layer) => GetLayer(layer)?.Current?.Info ?? default;
 
     /// <summary>Returns the state that is fading in, or the default value if there is none.</summary>
@@ -77,13 +77,15 @@ public sealed partial class Animator
     public bool IsInTransition(int layer) => GetLayer(layer)?.Next is not null;
 
     /// <summary>
-    /// Gets the index of the layer whose event or state callback is currently running, even if the state has changed since.
-    /// Returns -1 if there is none.
+    /// Gets the index of the layer whose event or state callback is currently running, even if the callback has already started
+    /// another state. The index is -1 if no callback is running.
     /// </summary>
     [NoVAzaviz]
     public int callingLayer => player?.Events.CurrentLayer?.Index ?? -1;
 
-    /// <summary>Returns the clips of the current state that currently affect the pose.</summary>
+    /// <summary>
+    /// Returns the clips that the current state plays. Clips of a blend tree with a weight of 0 are not included.
+    /// </summary>
     public AnimationClip[] GetCurrentClips(int layer) =>
         GetLayer(layer) is { } layerPlayer ? layerPlayer.GetClips(layerPlayer.Current) : [];
 

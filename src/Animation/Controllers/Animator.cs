@@ -3,14 +3,13 @@ using Engine.Animation;
 namespace Engine;
 
 /// <summary>
-/// Animates the objects below its own object, and the values of their components, with a controller. Bones are normal scene
-/// objects, and other code can control those that no clip animates. The other components of the animator's object receive the
-/// events of the clips.
+/// Plays the animations of a controller on an object and its descendants. Bones are normal scene objects, and other code can
+/// control those that no clip animates. The events of the clips call methods of the other components of the animator's object.
 /// </summary>
 /// <remarks>
-/// Changes take effect in the next evaluation, which happens once per frame after all updates. When the object is deactivated,
-/// the current states are exited. When it is activated again, all layers start with their first state, and the parameters keep
-/// their values.
+/// Changes take effect in the next evaluation. By default, this happens once per frame, after <see cref="Component.Update"/>
+/// and before <see cref="Component.LateUpdate"/>. When the object is deactivated, the current states are exited. When it is
+/// activated again, all layers start with their first state, and the parameters keep their values.
 /// </remarks>
 [ScriptApi]
 public sealed partial class Animator : Component, ICopyHook
@@ -30,14 +29,14 @@ public sealed partial class Animator : Component, ICopyHook
     bool isPoseModifierNew;
 
     /// <summary>
-    /// Whether the pose has not been applied to this rig yet. A stopped animator does not need to apply it, because a copied
-    /// object already has the right pose.
+    /// Whether no pose has been applied to <see cref="rig"/> yet. A stopped animator does not apply one: if its object is a
+    /// copy, the bones already have the pose of the original.
     /// </summary>
     bool isRigNew;
 
     /// <summary>
-    /// Gets or sets the controller. If the new controller only replaces the clips of the same base, the states continue. After
-    /// any other change, parameters with the same name and type keep their values.
+    /// Gets or sets the controller. If the new controller differs from the previous one only in its clips, the states continue.
+    /// After any other change, parameters with the same name and type keep their values.
     /// </summary>
     public AnimatorControllerBase? controller
     {
@@ -56,7 +55,7 @@ public sealed partial class Animator : Component, ICopyHook
     public float speed { get; set; } = 1f;
 
     /// <summary>
-    /// Has no effect, because clips never move the object of the animator itself. The property exists for scripts that set it.
+    /// Has no effect, because the animator does not support root motion. The property exists for scripts that set it.
     /// </summary>
     [Stored]
     public bool applyRootMotion { get; set; }
@@ -71,8 +70,8 @@ public sealed partial class Animator : Component, ICopyHook
     public bool hasBoundPlayables => Player is not null;
 
     /// <summary>
-    /// Gets or sets a callback that can change the pose each time after the controller has set it. The callback also runs without
-    /// a controller. Graphs of playables use it.
+    /// Gets or sets a callback that can change the pose from the controller before it is applied to the bones. The callback
+    /// also runs without a controller. Playable graphs use it.
     /// </summary>
     [NoVAzaviz]
     public Action<Pose>? poseModifier
@@ -87,8 +86,8 @@ public sealed partial class Animator : Component, ICopyHook
     public bool isPlaying => !isStopped;
 
     /// <summary>
-    /// Gets the elapsed time of this frame in seconds for animations that use unscaled time. It is limited, so that animations
-    /// continue instead of jumping after a long interruption.
+    /// Gets the elapsed time of this frame in seconds for animations that use unscaled time. It is at most a third of a second,
+    /// so that animations continue instead of jumping after a long interruption.
     /// </summary>
     [NoVAzaviz]
     public static float limitedUnscaledDeltaTime => Math.Min(Time.unscaledDeltaTime, MaxDeltaTime);
@@ -99,12 +98,14 @@ public sealed partial class Animator : Component, ICopyHook
     /// <summary>Continues after <see cref="Stop"/>.</summary>
     public void Play() => isStopped = false;
 
-    /// <summary>Stops all animations until <see cref="Play()"/> is called.</summary>
+    /// <summary>
+    /// Stops all animations until <see cref="Play()"/> is called. <see cref="Evaluate(float)"/> still advances them.
+    /// </summary>
     public void Stop() => isStopped = true;
 
     /// <summary>
-    /// Advances the animations by a number of seconds and immediately sets the new pose. With 0, only pending changes are made:
-    /// transitions whose conditions are met have started when the call returns.
+    /// Advances the animations by a number of seconds, multiplied by <see cref="speed"/>, and immediately sets the new pose.
+    /// With 0, only pending changes are made: transitions whose conditions are met have started when the call returns.
     /// </summary>
     public void Evaluate(float seconds) => Evaluate(seconds, isVisible: true);
 
@@ -151,12 +152,15 @@ public sealed partial class Animator : Component, ICopyHook
         player?.Events.Dispatch(this);
     }
 
-    /// <summary>Gets the number of the last frame in which a camera saw a part of the character, or 0 if none did.</summary>
+    /// <summary>
+    /// Gets the number of the last frame in which a camera saw a part of the character, or 0 if none did since the animator was
+    /// enabled.
+    /// </summary>
     internal int LastVisibleFrame { get; private set; }
 
     /// <summary>
-    /// Marks the character as visible. This includes the animators of its parents, such as a horse outside the image that carries
-    /// a visible rider.
+    /// Marks the character as visible, and also the characters that carry it. For example, a horse outside the image must still
+    /// move its visible rider.
     /// </summary>
     internal void MarkVisible()
     {
@@ -166,7 +170,10 @@ public sealed partial class Animator : Component, ICopyHook
         transform.parent?.sceneObject.GetComponentInParent<Animator>()?.MarkVisible();
     }
 
-    /// <summary>Advances the animations by the elapsed time of the animator's clock.</summary>
+    /// <summary>
+    /// Advances the animations by a number of seconds, unless the animator is stopped. Called in each step of the animator's
+    /// clock.
+    /// </summary>
     internal void Run(float seconds)
     {
         bool isVisible =
@@ -190,7 +197,7 @@ public sealed partial class Animator : Component, ICopyHook
     /// </summary>
     void ICopyHook.OnCopied(Component original, CopyMap copies) => UseRig(((Animator)original).rig?.CreateFor(transform, copies));
 
-    /// <summary>Gets the player that runs the controller, or null if there is no controller.</summary>
+    /// <summary>Gets the player that runs the controller, or null if there is no controller that can run.</summary>
     ControllerPlayer? Player
     {
         get
@@ -254,7 +261,7 @@ public enum AnimatorUpdateMode
 {
     Normal = 0,
 
-    /// <summary>Updates the animator in the fixed steps of game time.</summary>
+    /// <summary>Updates the animator once in each fixed step of game time.</summary>
     FixedStep = 1,
 
     /// <summary>Uses unscaled time, so that the animator continues while the game is paused.</summary>

@@ -3,8 +3,9 @@ using Engine.Animation;
 namespace Engine;
 
 /// <summary>
-/// Defines which animations a character plays when. It has layers of states, and parameters that control the transitions between
-/// them. Its files have the extension ".json" or ".controller". Changes have no effect once an animator has used the controller.
+/// Controls which animations a character plays. A controller has layers of states, and parameters that control the transitions
+/// between the states. Its files have the extension ".json" or ".controller". Changes have no effect once an animator has used
+/// the controller.
 /// </summary>
 [ScriptApi]
 public sealed class AnimatorController : AnimatorControllerBase

@@ -8,7 +8,7 @@ public abstract class AnimatorControllerBase : SettingsAsset
 {
     private protected AnimatorControllerBase() { }
 
-    /// <summary>Gets the clips in use without duplicates.</summary>
+    /// <summary>Gets the clips that the states can play, without duplicates. Replaced clips are not included.</summary>
     public AnimationClip[] animationClips
     {
         get
@@ -19,12 +19,16 @@ public abstract class AnimatorControllerBase : SettingsAsset
         }
     }
 
-    /// <summary>Gets the plan that the animators run, or null if there is none.</summary>
+    /// <summary>
+    /// Gets the prepared form of the controller that the animators run. It is null for an override controller without a base.
+    /// </summary>
     internal abstract ControllerPlan? Plan { get; }
 
     /// <summary>Gets a number that increases when clips are replaced.</summary>
     internal int ClipsVersion { get; private protected set; }
 
-    /// <summary>Returns the current clips in the order of the plan's clips. Clips that do not exist any more are null.</summary>
+    /// <summary>
+    /// Copies the current clips to a span, in the order of <see cref="ControllerPlan.Clips"/>. Destroyed clips become null.
+    /// </summary>
     internal abstract void CopyClipsTo(Span<AnimationClip?> clips);
 }

@@ -8,7 +8,7 @@ public sealed class AnimatorLayer
 {
     public string name = "Base Layer";
 
-    /// <summary>The weight with which the layer affects the pose, from 0 to 1.</summary>
+    /// <summary>The initial weight with which the layer affects the pose, from 0 to 1.</summary>
     public float weight = 1f;
 
     /// <summary>

@@ -26,7 +26,9 @@ public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreH
 
     internal override ControllerPlan? Plan => baseController.Exists() ? baseController.Plan : null;
 
-    /// <summary>Gets the replacements in the order of the plan's clips. Clips without a replacement are null.</summary>
+    /// <summary>
+    /// Gets the replacements in the order of <see cref="ControllerPlan.Clips"/>. Clips without a replacement are null.
+    /// </summary>
     AnimationClip?[] Replacements => replacements ??= FindReplacements();
 
     /// <summary>Returns all clips of the base controller in their order, each with its replacement or null.</summary>
@@ -104,7 +106,8 @@ public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreH
     }
 
     /// <summary>
-    /// A replacement as it is stored. The original clip is identified by name, because it may not have its own file.
+    /// A replacement as it is stored in files. The original clip is identified by its name, because it may not have its own
+    /// file.
     /// </summary>
     [Stored]
     struct NamedClip

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A parameter of a controller, which controls its transitions.</summary>
+/// <summary>A parameter of a controller. Transitions, blend trees and the speeds of states can depend on it.</summary>
 [ScriptApi]
 [Stored]
 public record struct AnimatorParameter(string name, AnimatorParameterKind kind, float value = 0f)
@@ -8,7 +8,9 @@ public record struct AnimatorParameter(string name, AnimatorParameterKind kind, 
     public string name = name;
     public AnimatorParameterKind kind = kind;
 
-    /// <summary>The initial value. For a bool or trigger, 0 means false.</summary>
+    /// <summary>
+    /// The initial value, or the current value in <see cref="Animator.parameters"/>. For a bool or trigger, 0 means false.
+    /// </summary>
     public float value = value;
 }
 

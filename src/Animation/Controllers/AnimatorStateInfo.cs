@@ -15,15 +15,15 @@ public readonly record struct AnimatorStateInfo
     public int fullPathHash { get; init; }
 
     /// <summary>
-    /// Gets the time in lengths of the motion. The integer part is the number of completed loops, and the fractional part is the
-    /// position in the motion.
+    /// Gets the elapsed time as a multiple of the motion's length. The integer part is the number of completed loops, and the
+    /// fractional part is the position in the motion.
     /// </summary>
     public float normalizedTime { get; init; }
 
-    /// <summary>Gets the duration of the motion in seconds, at the speed of the state.</summary>
+    /// <summary>Gets the duration of the motion in seconds at the speed of the state, without its speed parameter.</summary>
     public float length { get; init; }
     public bool loop { get; init; }
 
-    /// <summary>Returns whether the name or full name of the state is the given one.</summary>
+    /// <summary>Returns whether the state has the given name or full name.</summary>
     public bool IsName(string name) => Animator.StringToHash(name) is var hash && (hash == shortNameHash || hash == fullPathHash);
 }

@@ -34,7 +34,10 @@ static class AnimatorUpdater
             animators.RemoveAt(index);
     }
 
-    /// <summary>Updates the animators. Animators that are added during the loop are first updated in the next frame.</summary>
+    /// <summary>
+    /// Updates the animators for which the function returns an elapsed time in seconds. Animators that are enabled during the
+    /// call are not included.
+    /// </summary>
     static void UpdateAll(Func<Animator, float?> getElapsedTime)
     {
         isUpdating = true;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A set of bones.</summary>
+/// <summary>A set of bones to which an animation layer can be limited.</summary>
 [ScriptApi]
 public sealed class BoneMask : SettingsAsset
 {

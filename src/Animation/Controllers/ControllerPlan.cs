@@ -59,7 +59,9 @@ sealed class ControllerPlan
     bool IsEmbedded(AnimationClip clip) =>
         clip.name != "" && AssetFormats.GetPath(clip) is null && AssetFormats.GetPath(Controller) is not null;
 
-    /// <summary>Adds the behaviours of a state or state machine and returns their range in the list.</summary>
+    /// <summary>
+    /// Adds the behaviours of a state or state machine to <see cref="Behaviours"/> and returns their range in that list.
+    /// </summary>
     public Range AddBehaviours(StateBehaviour[] behaviours)
     {
         int first = Behaviours.Count;

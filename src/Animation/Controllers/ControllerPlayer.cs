@@ -37,17 +37,22 @@ public sealed class ControllerPlayer
     internal StateBehaviour[] Behaviours { get; }
     internal AnimationEventQueue Events { get; } = new();
 
-    /// <summary>Gets the current clips in the order of the plan's clips. Clips that do not exist any more are null.</summary>
+    /// <summary>Gets the current clips in the order of <see cref="ControllerPlan.Clips"/>. Destroyed clips are null.</summary>
     internal AnimationClip?[] Clips { get; }
     internal double[] Values { get; }
 
     /// <summary>Gets or sets the number of the state that was started last.</summary>
     internal long LastStateNumber { get; set; }
 
-    /// <summary>Gets or sets the number of transitions between state machines that are currently being followed.</summary>
+    /// <summary>
+    /// Gets or sets the number of nested calls of <see cref="LayerPlayer.FindTargetState"/>, which is limited to prevent
+    /// endless loops.
+    /// </summary>
     internal int TransitionDepth { get; set; }
 
-    /// <summary>Gets a number that increases when the result may have changed without an advance in time.</summary>
+    /// <summary>
+    /// Gets or sets a number that increases when the pose may have changed for another reason than the passage of time.
+    /// </summary>
     internal int Version { get; set; }
 
     internal AnimatorParameter[] Parameters =>
@@ -77,7 +82,7 @@ public sealed class ControllerPlayer
         }
     }
 
-    /// <summary>Returns whether the controller differs from the current one only in its clips.</summary>
+    /// <summary>Returns whether a controller differs from the current one only in its clips.</summary>
     internal bool HasPlanOf(AnimatorControllerBase controller) => controller.Plan == plan;
 
     internal void SetController(AnimatorControllerBase controller)
@@ -117,10 +122,10 @@ public sealed class ControllerPlayer
             ResetUsedTriggers();
     }
 
-    /// <summary>Gets whether the result has changed since the last call of <see cref="AddTo"/>.</summary>
+    /// <summary>Gets whether the pose has changed since the last call of <see cref="AddTo"/>.</summary>
     public bool HasChanged => Version != appliedVersion || Array.Exists(Layers, static layer => layer.HasChanged);
 
-    /// <summary>Applies the result on top of a pose.</summary>
+    /// <summary>Applies the pose of the controller on top of another pose.</summary>
     /// <param name="fromStart">
     /// Whether to use the start of all motions. This is the reference pose for additive animations.
     /// </param>

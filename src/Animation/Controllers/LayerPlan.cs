@@ -25,7 +25,7 @@ sealed class LayerPlan
 
     /// <summary>
     /// Resolves the targets of all transitions after all states have been created. If several states have the same name, the
-    /// outermost has precedence.
+    /// states of a state machine have precedence over those of its nested state machines.
     /// </summary>
     void ResolveTransitions(StateMachinePlan machine, ControllerPlan plan)
     {
@@ -108,8 +108,8 @@ sealed class StateMachinePlan
     }
 
     /// <summary>
-    /// Returns the initial state of the state machine, or null if there is none. If the player is null, the parameters are
-    /// unknown and only the default state is considered.
+    /// Returns the initial state of the state machine, or null if it contains no states. If the player is null, the parameters
+    /// are unknown and the entry transitions are ignored.
     /// </summary>
     public StatePlan? FindInitialState(LayerPlayer? player)
     {
@@ -129,7 +129,7 @@ sealed class StateMachinePlan
         return null;
     }
 
-    /// <summary>Returns whether the given state machine is this one or inside it.</summary>
+    /// <summary>Returns whether the given state machine is this instance or nested in it.</summary>
     public bool Contains(StateMachinePlan? machine)
     {
         for (var current = machine; current is not null; current = current.Parent)

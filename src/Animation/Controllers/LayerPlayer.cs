@@ -50,7 +50,10 @@ sealed class LayerPlayer
     /// <summary>Gets the state that is fading in, or null.</summary>
     public ActiveState? Next => activeStates.Count > 1 ? Newest : null;
 
-    /// <summary>Gets the number of the first state since the last jump. States with lower numbers were interrupted.</summary>
+    /// <summary>
+    /// Gets the <see cref="ActiveState.Number"/> of the first state since the last jump or restart. Pending clip events of
+    /// states with lower numbers are dropped.
+    /// </summary>
     public long FirstSinceJump { get; private set; }
 
     ActiveState Newest => activeStates[^1];
@@ -67,7 +70,7 @@ sealed class LayerPlayer
         hasRestarted = true;
     }
 
-    /// <summary>Interrupts all states. Reports the exit of all states and state machines whose entry was reported.</summary>
+    /// <summary>Reports the exit of all states and state machines whose entry was reported.</summary>
     public void ReportExits()
     {
         foreach (ActiveState activeState in activeStates)
@@ -173,7 +176,7 @@ sealed class LayerPlayer
         ];
     }
 
-    /// <summary>Gets whether the pose has changed because time has passed.</summary>
+    /// <summary>Gets whether the passage of time has changed the pose since the last call of <see cref="AddTo"/>.</summary>
     public bool HasChanged =>
         activeStates.Count > 1
         || activeStates.Count == 1 && Newest.State.Motion is not null && Newest.Position != appliedPosition;
@@ -229,8 +232,8 @@ sealed class LayerPlayer
     }
 
     /// <summary>
-    /// Returns the state to which a transition finally leads, or null if there is none. Triggers of all conditions on the way are
-    /// marked as used.
+    /// Returns the state to which a transition finally leads, or null if there is none. The transition can lead through several
+    /// state machines. The triggers in all conditions on the way are marked as used.
     /// </summary>
     public StatePlan? FindTargetState(TransitionPlan transition)
     {
@@ -258,10 +261,11 @@ sealed class LayerPlayer
     }
 
     /// <summary>
-    /// Returns the first transition that is possible within the step, and shortens the step to the time of the transition.
+    /// Returns the first transition that is possible within a time step, and shortens the step to the time of the transition.
     /// </summary>
     /// <param name="leaveTime">
-    /// The time at which the state is left if the transition has an exit time, otherwise a negative value.
+    /// The <see cref="ActiveState.Time"/> at which the state is left, or -1 if the transition starts immediately or there is
+    /// none.
     /// </param>
     TransitionPlan? FindNextTransition(int direction, ref double step, out double leaveTime)
     {
@@ -298,7 +302,9 @@ sealed class LayerPlayer
         (next, step, leaveTime) = (transition, delay, delay > 0 ? exitTime : -1);
     }
 
-    /// <summary>Returns the time at which the motion next reaches a position.</summary>
+    /// <summary>
+    /// Returns the <see cref="ActiveState.Time"/> at which the newest state next reaches a position in its motion.
+    /// </summary>
     double FindNextTime(double position)
     {
         double time = Newest.Time;
@@ -393,8 +399,8 @@ sealed class LayerPlayer
     }
 
     /// <summary>
-    /// Adds the clip events in a time range. The event at the end is included, but not the one at the start, because it belongs
-    /// to the previous step. Only a new state has no previous step.
+    /// Adds the clip events in a time range. Events exactly at the end are included. Events exactly at the start belong to the
+    /// previous step, so they are only included for a new state.
     /// </summary>
     void AddClipEvents(AnimationClip clip, ActiveState state, double from, double to, double elapsed)
     {
@@ -418,7 +424,7 @@ sealed class LayerPlayer
     }
 
     /// <summary>
-    /// Reports the entry of the newest state and its state machines, and the exit of the previous state machines.
+    /// Reports the entry of the newest state and its state machines, and the exit of the state machines that were left.
     /// </summary>
     void ReportEntry(double elapsed)
     {

@@ -1,6 +1,6 @@
 namespace Engine.Animation;
 
-/// <summary>The clips of a motion and the calculation of their weights.</summary>
+/// <summary>Lists the clips of a motion and calculates their weights.</summary>
 sealed class MotionPlan
 {
     /// <summary>The maximum depth of nested blend trees. More levels are usually caused by a tree that contains itself.</summary>
@@ -15,7 +15,7 @@ sealed class MotionPlan
         Clips = [.. clips];
     }
 
-    /// <summary>Gets the indices of the clips in the controller's list.</summary>
+    /// <summary>Gets the indices of the clips in <see cref="ControllerPlan.Clips"/>.</summary>
     public int[] Clips { get; }
 
     public static MotionPlan? Create(Motion? motion, string source, ControllerPlan plan) =>

@@ -1,9 +1,9 @@
 namespace Engine;
 
 /// <summary>
-/// The base class of objects that are notified when a state or state machine is entered or exited. They are attached to states in
-/// the controller, and each <see cref="Animator"/> has its own copies. The methods are called during an evaluation, after the
-/// bones have been updated.
+/// The base class of objects that are notified when a state or state machine is entered or exited. They are attached to states
+/// and state machines in the controller, and each <see cref="Animator"/> has its own copies. During an evaluation, the methods
+/// are called after the bones have been updated.
 /// </summary>
 [ScriptApi]
 public abstract class StateBehaviour : SettingsAsset
@@ -11,7 +11,9 @@ public abstract class StateBehaviour : SettingsAsset
     [NoVAzaviz]
     public virtual void OnStateEnter(Animator animator, AnimatorStateInfo state, int layer) { }
 
-    /// <summary>Called when the state has faded out.</summary>
+    /// <summary>
+    /// Called when the state has faded out or was interrupted, for example because the animator's object was deactivated.
+    /// </summary>
     [NoVAzaviz]
     public virtual void OnStateExit(Animator animator, AnimatorStateInfo state, int layer) { }
 

@@ -10,7 +10,10 @@ public sealed class StateMachine
     /// <summary>The name. The root state machine of a layer uses the name of the layer instead.</summary>
     public string name = "";
 
-    /// <summary>The name of the initial state, unless an entry transition applies. If empty, the first state is used.</summary>
+    /// <summary>
+    /// The name of the initial state or nested state machine. It is used if no <see cref="entry"/> transition applies. If the
+    /// name is empty, the first state is used.
+    /// </summary>
     public string defaultState = "";
     public State[] states = [];
     public StateMachine[] machines = [];
@@ -21,7 +24,8 @@ public sealed class StateMachine
     public Transition[] entry = [];
 
     /// <summary>
-    /// Transitions that are possible from every state of the layer. Those of the root state machine are checked first.
+    /// Transitions that are possible from every state of the layer. Those of outer state machines are checked before those of
+    /// nested ones.
     /// </summary>
     public Transition[] anyState = [];
 
@@ -55,7 +59,8 @@ public sealed class State
 }
 
 /// <summary>
-/// A transition to another state. It starts as soon as all conditions are met, even if the previous state is still fading out.
+/// A transition to another state. It starts as soon as all conditions are met and <see cref="exitTime"/> is reached, even if
+/// the previous transition has not ended yet.
 /// </summary>
 [Stored]
 public sealed class Transition
@@ -63,28 +68,34 @@ public sealed class Transition
     public const string Exit = "Exit";
 
     /// <summary>
-    /// The target: the name of a state or state machine next to the current one, a path from the layer ("Combat.Hit"), or "Exit"
-    /// to leave the state machine.
+    /// The target: the name of a state or state machine in the same state machine, a path from the layer such as "Combat.Hit",
+    /// or "Exit" to leave the state machine.
     /// </summary>
     public string to = "";
     public Condition[] conditions = [];
 
     /// <summary>
-    /// The position in the motion at which the transition can start: 1 is the end, and a looping motion can have values such as
-    /// 2.5 for the middle of the third loop. A negative value means that the transition can start at any time.
+    /// The position in the motion at which the transition can start, where 1 is the end. In a looping motion, a value below 1
+    /// applies to each loop, and 2.5 is the middle of the third loop. With a negative value, the transition can start at any
+    /// time.
     /// </summary>
     public float exitTime = -1f;
 
-    /// <summary>The duration of the fade in seconds.</summary>
+    /// <summary>The duration of the fade in seconds, unless <see cref="relative"/> is set.</summary>
     public float duration = 0.15f;
 
-    /// <summary>Whether the duration is in lengths of the previous state instead of seconds.</summary>
+    /// <summary>
+    /// Whether <see cref="duration"/> is a multiple of the previous state's length instead of a time in seconds.
+    /// </summary>
     public bool relative;
 
     /// <summary>The position in the next state's motion at which it starts, from 0 to 1.</summary>
     public float offset;
 
-    /// <summary>Whether a transition from any state can lead to the current state, which then restarts.</summary>
+    /// <summary>
+    /// Whether the transition can lead to the current state, which then restarts. Only used in
+    /// <see cref="StateMachine.anyState"/>.
+    /// </summary>
     public bool restarts;
 }
 

@@ -165,7 +165,10 @@ sealed class AnimationFile
 
     Vector3 ReadVector() => new(ReadFloat(), ReadFloat(), ReadFloat());
 
-    /// <summary>Reads a UTF-8 string. Its length comes first, in bytes of 7 bits each, starting with the lowest bits.</summary>
+    /// <summary>
+    /// Reads a UTF-8 string. It is preceded by its length in bytes, which is stored with 7 bits per byte, starting with the
+    /// lowest bits.
+    /// </summary>
     string ReadString()
     {
         long length = 0;

@@ -19,7 +19,7 @@ public sealed class AnimationInfo
     /// <summary>The index of the first frame in the texture.</summary>
     public int animationIndex;
 
-    /// <summary>The index of the texture in the list of the prototype.</summary>
+    /// <summary>The index of the texture in <see cref="AnimationTexture.boneTexture"/>.</summary>
     public int textureIndex;
 
     public bool rootMotion;
@@ -77,8 +77,10 @@ public sealed class AnimationTexture
     /// <summary>The blended poses of this frame for each texture. Empty if the vertex shader blends the poses.</summary>
     internal BlendedPoses[] blendedPoses = [];
 
-    /// <summary>Returns the maximum distance of the vertices from the character's position in all animations.</summary>
-    /// <param name="boneBounds">The bounds of the vertices that follow each bone.</param>
+    /// <summary>
+    /// Returns an upper limit for the distance of the vertices from the character's position in all animations.
+    /// </summary>
+    /// <param name="boneBounds">The bounds of the vertices of each bone, by the index of the bone.</param>
     internal float GetBoundingRadius(Dictionary<int, Bounds> boneBounds)
     {
         float maxDistance = 0f;

@@ -52,6 +52,6 @@ public sealed partial class AnimationInstance
         attachment.visible = false;
     }
 
-    /// <summary>Returns whether the other instance is this one or carries it, directly or indirectly.</summary>
+    /// <summary>Returns whether this instance is the other one or is carried by it, directly or indirectly.</summary>
     bool IsCarriedBy(AnimationInstance other) => this == other || parentInstance?.IsCarriedBy(other) == true;
 }

@@ -18,8 +18,8 @@ public sealed partial class AnimationInstance
     float transitionProgress = 1f;
 
     /// <summary>
-    /// Gets the current speed factor. It is 0 if the animation is paused or has ended or if the component is disabled, and
-    /// negative if the animation plays backward.
+    /// Gets the current speed factor. It is 0 while the animation is paused or the component is disabled, and negative if the
+    /// animation plays backward.
     /// </summary>
     internal float speed => playSpeed * speedParameter;
 
@@ -68,7 +68,8 @@ public sealed partial class AnimationInstance
     }
 
     /// <summary>
-    /// Gets the animations of the prototype. If the instance is new, it is initialized immediately instead of in its first frame.
+    /// Gets the animations of the prototype, or null if they are not loaded. If the instance is new, it is initialized
+    /// immediately instead of in its first frame.
     /// </summary>
     List<AnimationInfo>? Animations
     {
@@ -100,8 +101,7 @@ public sealed partial class AnimationInstance
     public AnimationInfo? GetPreAnimationInfo() => GetAnimationInfo(preAniIndex);
 
     /// <summary>
-    /// Returns the index of the animation with the given <see cref="TextHash"/> of its name, or a negative value if there is
-    /// none.
+    /// Returns the index of the animation whose name has the given <see cref="TextHash"/>, or -1 if there is none.
     /// </summary>
     public int FindAnimationInfo(int hash)
     {
@@ -165,7 +165,7 @@ public sealed partial class AnimationInstance
             speedParameter = cacheParameter;
     }
 
-    /// <summary>Stops the animation and hides the character.</summary>
+    /// <summary>Stops the animation and hides the character until another animation is played.</summary>
     public void Stop() => (aniIndex, preAniIndex, curFrame, isInTransition) = (-1, -1, 0f, false);
 
     /// <summary>Advances the animation by the duration of the frame.</summary>

@@ -20,7 +20,10 @@ public sealed partial class AnimationInstance : Component
 
     Matrix4x4[] bindPoses = [];
 
-    /// <summary>Gets or sets whether the character is drawn. Its animation continues in any case.</summary>
+    /// <summary>
+    /// Gets or sets whether the character is drawn. The animation continues while the character is hidden. Enabling the
+    /// component sets the property to true.
+    /// </summary>
     public bool visible { get; set; }
 
     /// <summary>Gets the character that carries this object, or null.</summary>
@@ -38,7 +41,7 @@ public sealed partial class AnimationInstance : Component
     /// </summary>
     internal Transform?[] allTransforms { get; private set; } = [];
 
-    /// <summary>Gets whether the instance has no skinned mesh and can only be carried by a character.</summary>
+    /// <summary>Gets whether the instance has no skinned mesh. It is then only drawn while a character carries it.</summary>
     internal bool isMeshRender { get; private set; }
 
     /// <summary>Gets whether the instance has a pose or is attached to a character.</summary>
@@ -95,6 +98,7 @@ public sealed partial class AnimationInstance : Component
 
     /// <summary>
     /// Adds the instance to the crowd. This happens once, when the instance is first used or at the latest in its first frame.
+    /// If crowds are disabled, the object is deactivated instead.
     /// </summary>
     internal void SetUp()
     {
@@ -114,7 +118,10 @@ public sealed partial class AnimationInstance : Component
         manager.AddInstance(sceneObject);
     }
 
-    /// <summary>Loads the animations. Returns false if there are none; the character then remains hidden.</summary>
+    /// <summary>
+    /// Loads the animations of an instance with a skinned mesh. Returns false if they cannot be loaded; the character then
+    /// remains hidden.
+    /// </summary>
     internal bool InitAnimation()
     {
         isMeshRender = lodInfo!.skinnedMeshRenderer.Length == 0;

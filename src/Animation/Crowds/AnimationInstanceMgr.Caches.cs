@@ -111,7 +111,9 @@ public sealed partial class AnimationInstanceMgr
         }
     }
 
-    /// <summary>Returns the index of a prototype's poses in the list, or -1 if there are none.</summary>
+    /// <summary>
+    /// Returns the index of a prototype's poses in <see cref="animationTextureList"/>, or -1 if there are none.
+    /// </summary>
     public int FindTexture_internal(string name) => animationTextureList.FindIndex(texture => texture.name == name);
 
     public AnimationTexture? FindTexture(string name) => FindTexture(FindTexture_internal(name));
@@ -164,7 +166,8 @@ public sealed partial class AnimationInstanceMgr
     }
 
     /// <summary>
-    /// Returns the index in the character's list for each bone of a renderer, or null if both lists are the same.
+    /// Returns the index of each bone of a renderer in the character's list of bones, or null if both lists are the same.
+    /// Missing bones have the index -1.
     /// </summary>
     static int[]? MapBones(SkinnedMeshRenderer renderer, Transform?[] bones)
     {

@@ -15,7 +15,9 @@ public sealed partial class AnimationInstanceMgr
 
     public void RenderShadow(CommandBuffer cmd) => Render(cmd, true);
 
-    /// <summary>Draws all characters of this frame. This can be called for several cameras and lights.</summary>
+    /// <summary>
+    /// Draws the visible characters of this frame, or only their shadows. This can be called for several cameras and lights.
+    /// </summary>
     public void Render(CommandBuffer cmd, bool isShadow)
     {
         if (!isShadow)
@@ -54,8 +56,8 @@ public sealed partial class AnimationInstanceMgr
     }
 
     /// <summary>
-    /// Returns whether a shader has a pass for motion vectors. Other shaders for crowds may only have the first two passes, or
-    /// another pass with this index.
+    /// Returns whether a shader has a pass for motion vectors at the index <see cref="MotionPass"/>. Other shaders for crowds
+    /// may have no pass or a different one at this index.
     /// </summary>
     static bool HasMotionPass(Shader shader) =>
         shader.passCount > MotionPass && shader.FindPassTagValue(MotionPass, lightMode) == motionVectors;

@@ -35,13 +35,13 @@ public sealed partial class AnimationInstanceMgr : Singleton<AnimationInstanceMg
     [NotStored]
     public bool blendsPoses = Screen.window is { Driver.IsSoftware: true };
 
-    /// <summary>Gets the number of visible characters in this frame.</summary>
+    /// <summary>Gets the number of characters and carried objects that are not hidden in this frame.</summary>
     public int activeInstanceCount { get; private set; }
     public LayerMask activeLayers { get; private set; }
 
     public static AnimationInstanceMgr GetInstance() => Instance;
 
-    /// <summary>Returns whether any character of a crowd is visible in this frame.</summary>
+    /// <summary>Returns whether any character of a crowd is drawn in this frame.</summary>
     public static bool IsActive() => HasInstance && Instance.activeInstanceCount > 0;
 
     public void SetShadowEnable(bool enable) => drawShadow = enable;

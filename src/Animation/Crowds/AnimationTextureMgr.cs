@@ -38,7 +38,8 @@ public sealed class AnimationTextureMgr : Singleton<AnimationTextureMgr>
     }
 
     /// <summary>
-    /// Reads a file. The name may come from a downloaded scene, so names that lead out of the folder are rejected.
+    /// Reads the file of a prototype. The name may come from a downloaded scene, so names that lead out of the folder are
+    /// rejected.
     /// </summary>
     static byte[] Read(string protoTypeName)
     {

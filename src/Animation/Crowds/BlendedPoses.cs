@@ -12,8 +12,8 @@ namespace VoskPallad;
 sealed class BlendedPoses
 {
     /// <summary>
-    /// The maximum number of characters, before rounding up to a full row of the texture. The vertex shader blends the poses of
-    /// further characters.
+    /// The maximum number of blended poses, before rounding up to a full row of the texture. The vertex shader blends the poses
+    /// of further characters.
     /// </summary>
     const int MaxCount = 512;
 

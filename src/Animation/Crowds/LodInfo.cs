@@ -10,7 +10,9 @@ public sealed class LodInfo
     public MeshRenderer[] meshRenderer;
     public MeshFilter[] meshFilter;
 
-    /// <summary>The cached mesh for each renderer, starting with the skinned ones. Null for a renderer without a mesh.</summary>
+    /// <summary>
+    /// The cached mesh for each renderer, starting with the skinned ones. Null for a renderer without a readable mesh.
+    /// </summary>
     public VertexCache?[] vextexCacheList;
     public MaterialBlock?[] materialBlockList;
 

@@ -4,9 +4,9 @@ using Engine;
 namespace VoskPallad;
 
 /// <summary>
-/// Identifies a mesh in the cache. The same mesh can be used by several prototypes and be attached to them in several places.
+/// Identifies a mesh in the cache. The same mesh can be used by several prototypes and be attached to several bones.
 /// </summary>
-/// <param name="Parent">The prototype of the character that carries the object.</param>
+/// <param name="Parent">The prototype of the character that carries the object, or an empty string.</param>
 /// <param name="Bone">The index of the bone to which the object is attached.</param>
 /// <param name="LocalMatrix">The transform of the object in the bind pose of the character, or zero for a skinned mesh.</param>
 public readonly record struct CacheKey(
@@ -20,7 +20,7 @@ public readonly record struct CacheKey(
 /// <summary>A copy of a mesh for drawing crowds. Its vertices contain the indices and weights of their bones.</summary>
 public sealed class VertexCache
 {
-    /// <summary>The value of unused weights.</summary>
+    /// <summary>The value that marks unused weights.</summary>
     const float UnusedWeight = -0.1f;
 
     const int BoneChannel = 2;

@@ -2,7 +2,10 @@ using Engine.Events;
 
 namespace Engine.Playables;
 
-/// <summary>Updates the playing graphs in the order in which they were started, before the animators set the poses.</summary>
+/// <summary>
+/// Updates the playing graphs in the order in which they were started. Their behaviours run before the animators set the poses,
+/// and their events are dispatched afterwards.
+/// </summary>
 static class GraphUpdater
 {
     static readonly List<PlayableGraph> graphs = [];
@@ -18,9 +21,7 @@ static class GraphUpdater
 
     public static void Remove(PlayableGraph graph) => graphs.Remove(graph);
 
-    /// <summary>
-    /// Calls a method for each playing graph. Graphs that are started during the loop are first called in the next frame.
-    /// </summary>
+    /// <summary>Calls a method for each playing graph. Graphs that are started during the loop are not included.</summary>
     static void ForEach(Action<PlayableGraph> call)
     {
         snapshot.Clear();

@@ -47,7 +47,8 @@ public class Playable
     public int inputCount => inputs.Count;
 
     /// <summary>
-    /// Gets or sets whether the playable is inactive, because its start is in the future or its end in the past.
+    /// Gets or sets whether the playable belongs to a timeline clip that is not playing at the current time. Idle playables do
+    /// not affect the result.
     /// </summary>
     internal bool IsIdle { get; set; }
 
@@ -61,7 +62,9 @@ public class Playable
         return inputs.Count - 1;
     }
 
-    /// <summary>Connects a source to an input. The source is disconnected from its previous user.</summary>
+    /// <summary>
+    /// Connects a source to an input. If the source is already the input of a playable, it is disconnected there.
+    /// </summary>
     public void Connect(int port, Playable source, float weight = 0f)
     {
         CheckPort(port);
@@ -127,7 +130,8 @@ public class Playable
     }
 
     /// <summary>
-    /// Calls PrepareFrame of all active behaviours, starting with this playable. They may connect other inputs.
+    /// Calls <see cref="PlayableBehaviour.PrepareFrame"/> for all active behaviours, starting with this playable. The
+    /// behaviours may connect other inputs.
     /// </summary>
     internal void Prepare()
     {
@@ -160,7 +164,8 @@ public class Playable
     }
 
     /// <summary>
-    /// Adds the result to a pose, multiplied by a weight. The weights of all results that are added to the pose must add up to 1.
+    /// Adds the result to a pose, multiplied by a weight. The weights of all results that are added to the same pose must not
+    /// exceed 1 in total.
     /// </summary>
     /// <param name="fromStart">Whether to use the start of all clips. This is the reference pose for additive animations.</param>
     internal virtual void AddTo(Pose pose, float poseWeight, bool fromStart)

@@ -20,19 +20,21 @@ public abstract class PlayableBehaviour
     [NoVAzaviz]
     public virtual void OnBehaviourPause(Playable playable) { }
 
-    /// <summary>Called when the time of a playable that has started was set. The playable already has the new time.</summary>
+    /// <summary>
+    /// Called when a timeline jumps to another time within the clip that is playing. The playable already has the new time.
+    /// </summary>
     /// <param name="from">The previous time in seconds.</param>
     [NoVAzaviz]
     public virtual void OnJump(Playable playable, double from) { }
 
     /// <summary>
-    /// Called after a very long frame, in which the playable advances by less than the real time. Sounds, which run in real time,
-    /// are then ahead of the playable.
+    /// Called in a timeline after a very long frame, in which the playable advances by less than the real time. Sounds, which
+    /// run in real time, are then ahead of the playable.
     /// </summary>
     [NoVAzaviz]
     public virtual void OnDelay(Playable playable) { }
 
-    /// <summary>Called when a playable that has started is paused or continues.</summary>
+    /// <summary>Called when a timeline is paused or continues while the clip is playing.</summary>
     [NoVAzaviz]
     public virtual void OnPausedChanged(Playable playable, bool isPaused) { }
 
@@ -41,7 +43,9 @@ public abstract class PlayableBehaviour
     public virtual void PrepareFrame(Playable playable) { }
 
     /// <summary>Called in each evaluation, before the poses of the characters are set.</summary>
-    /// <param name="target">The object to which the track is bound.</param>
+    /// <param name="target">
+    /// The target of the <see cref="ScriptOutput"/>. In a timeline, this is the object to which the track is bound.
+    /// </param>
     [NoVAzaviz]
     public virtual void ProcessFrame(Playable playable, Object? target) { }
 

@@ -20,8 +20,9 @@ public enum PlayableClock
 }
 
 /// <summary>
-/// Plays animations and behaviours that are connected as a graph of <see cref="Playable"/>s. The graph exists until it is
-/// destroyed or until all characters that it animates are destroyed.
+/// Plays animations and behaviours that are connected as a graph of <see cref="Playable"/>s. The graph exists until
+/// <see cref="Destroy"/> is called. A playing graph that only animates characters also ends when all of them have been
+/// destroyed.
 /// </summary>
 [ScriptApi]
 public sealed class PlayableGraph(string name)
@@ -40,7 +41,7 @@ public sealed class PlayableGraph(string name)
     /// </summary>
     internal Action<double>? AdvanceOverride { get; init; }
 
-    /// <summary>Gets whether the behaviours are currently being updated.</summary>
+    /// <summary>Gets whether the graph is currently advancing its time and updating its behaviours.</summary>
     internal bool IsAdvancing { get; private set; }
 
     /// <summary>Gets a callback that runs after the behaviours have been updated.</summary>

@@ -42,7 +42,7 @@ sealed class AnimatedMember
     public Object Owner { get; }
     public string Path { get; }
 
-    /// <summary>Gets the index of the first number in the list of the rig's numbers.</summary>
+    /// <summary>Gets the index of the member's first number in <see cref="Pose.Numbers"/>.</summary>
     public int FirstNumber { get; }
     public int Count => access.Count;
     public bool IsStepped => access.IsStepped;
@@ -83,7 +83,8 @@ sealed class AnimatedMember
     }
 
     /// <summary>
-    /// Reads the member and returns its value if it is a reference. Numbers that other code has changed are updated.
+    /// Reads the member and returns its value if it is a reference. If other code has changed the numbers of the member, they
+    /// replace the stored <see cref="values"/>.
     /// </summary>
     Object? Read()
     {

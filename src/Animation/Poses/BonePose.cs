@@ -46,7 +46,7 @@ struct BonePose
     }
 
     /// <summary>Adds a movement, which is the difference between two poses.</summary>
-    /// <param name="bone">The bone with the values to use if the pose does not contain any yet.</param>
+    /// <param name="bone">The bone whose initial values are used as far as the pose contains no values yet.</param>
     public void Add(in BonePose from, in BonePose to, float weight, in Bone bone)
     {
         if (to.RotationWeight > 0f)

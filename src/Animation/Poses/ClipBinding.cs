@@ -31,7 +31,7 @@ sealed class ClipBinding
     /// <summary>Gets the version of the clip for which the mapping was created.</summary>
     public int ClipVersion { get; }
 
-    /// <summary>Gets the indices of the clip's bones in the rig, or -1 for missing bones.</summary>
+    /// <summary>Gets the rig's index of each bone that the clip rotates, or -1 if the rig does not have the bone.</summary>
     public int[] RotationBones { get; }
     public int[] PositionBones { get; }
     public int[] ScaleBones { get; }
@@ -52,5 +52,5 @@ sealed class ClipBinding
     }
 }
 
-/// <param name="NumberIndex">The index in the list of the rig's numbers.</param>
+/// <param name="NumberIndex">The index of the number in <see cref="Pose.Numbers"/>.</param>
 readonly record struct ValueBinding(int NumberIndex, AnimatedValue Value, NumberBlendMode BlendMode);

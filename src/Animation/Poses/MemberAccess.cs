@@ -24,7 +24,7 @@ abstract class MemberAccess
     /// <summary>Gets the names of the values. Empty if the member is a single value.</summary>
     protected string[] ValueNames { get; }
 
-    /// <summary>Gets whether the member cannot have values in between, like a bool or an enum.</summary>
+    /// <summary>Gets whether the member only has discrete values, like an integer, a bool or an enum.</summary>
     public virtual bool IsStepped => false;
 
     /// <summary>Reads the member. Numbers are written to the span, and a reference is returned.</summary>

@@ -89,8 +89,6 @@ enum NumberBlendMode : byte
     /// <summary>An angle in degrees, which is blended along the shortest path.</summary>
     Angle,
 
-    /// <summary>
-    /// A number without values in between, such as a layer or an enum. The value with the higher weight is used.
-    /// </summary>
+    /// <summary>A number with discrete values, such as a layer or an enum. The value with the higher weight is used.</summary>
     Stepped,
 }

@@ -17,7 +17,7 @@ public sealed class Pose(Rig rig)
 
     public bool IsEmpty { get; private set; } = true;
 
-    /// <summary>Gets a second pose of the same rig for temporary use. It is reused.</summary>
+    /// <summary>Gets another pose of the same rig for temporary results. Each call returns the same instance.</summary>
     internal Pose TemporaryPose => field ??= new(rig);
 
     public void Clear()
@@ -101,7 +101,7 @@ public sealed class Pose(Rig rig)
             numbers[i].Add(other.numbers[i], weight);
     }
 
-    /// <summary>Adds the difference between two poses of the same rig.</summary>
+    /// <summary>Adds the difference between two poses of the same rig, multiplied by a weight.</summary>
     public void AddDifference(Pose from, Pose to, float weight, BoneMask? mask = null)
     {
         if (to.IsEmpty || weight <= 0f)

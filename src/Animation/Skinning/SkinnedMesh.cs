@@ -93,7 +93,7 @@ sealed class SkinnedMesh
             Object.Destroy(level.Mesh);
     }
 
-    /// <summary>Transforms the vertices of a level of detail that is drawn unexpectedly.</summary>
+    /// <summary>Transforms the vertices of a level of detail that is drawn although it was not updated in this frame.</summary>
     unsafe void TransformNow(SkinnedMeshLevel level)
     {
         // A destroyed character keeps its vertices for the rest of the frame, because its bones do not exist any more, either.

@@ -52,7 +52,8 @@ public sealed class SkinnedMeshRenderer : Renderer
     public void BakeMesh(Mesh result) => BakeMesh(result, useDrawnLevel: false);
 
     /// <summary>
-    /// Copies the current pose to a normal mesh. The level of detail is the one that was last drawn, instead of the finest.
+    /// Copies the current pose to a normal mesh, like <see cref="BakeMesh(Mesh)"/>, but in the level of detail that was last
+    /// drawn instead of the finest.
     /// </summary>
     [NoVAzaviz]
     public void BakeDrawnMesh(Mesh result) => BakeMesh(result, useDrawnLevel: true);
@@ -79,7 +80,9 @@ public sealed class SkinnedMeshRenderer : Renderer
         Unbind();
     }
 
-    /// <summary>Gets the skinned mesh for the current source mesh, or null if there is none.</summary>
+    /// <summary>
+    /// Gets the skinned mesh for the current source mesh, or null if there is none or the renderer is inactive.
+    /// </summary>
     internal SkinnedMesh? SkinnedMesh
     {
         get

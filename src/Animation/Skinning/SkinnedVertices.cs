@@ -100,7 +100,8 @@ sealed unsafe class SkinnedVertices
         public FourIndices Bones;
 
         /// <summary>
-        /// Sets the bones and their weights, whose sum is 1. A vertex without valid weights follows the last matrix.
+        /// Sets the bones and scales their weights to a sum of 1. A vertex without valid weights follows the matrix after the
+        /// last bone.
         /// </summary>
         public void SetBones(in BoneWeight boneWeight, int boneCount)
         {

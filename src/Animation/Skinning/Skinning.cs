@@ -3,7 +3,10 @@ using Engine.Rendering;
 
 namespace Engine.Animation;
 
-/// <summary>Transforms the vertices of all skinned meshes on all CPU cores, once per frame before rendering.</summary>
+/// <summary>
+/// Transforms the vertices of all skinned meshes on all CPU cores before cameras render. Meshes whose bones have not moved are
+/// skipped.
+/// </summary>
 static class Skinning
 {
     static readonly List<SkinnedMeshRenderer> renderers = [];

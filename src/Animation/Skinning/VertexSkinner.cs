@@ -12,7 +12,8 @@ static unsafe class VertexSkinner
     public const int SizeWithTangent = 40;
 
     /// <summary>
-    /// Allocates memory for matrices that is aligned to their size. Reading unaligned matrices takes twice as long.
+    /// Allocates memory for matrices that is aligned to their size, because reading unaligned matrices takes twice as long. The
+    /// matrices are valid as long as the returned array is referenced.
     /// </summary>
     public static float[] AllocateMatrices(int matrices, out Matrix4x4* first)
     {
@@ -22,7 +23,7 @@ static unsafe class VertexSkinner
         return memory;
     }
 
-    /// <summary>Transforms all vertices and writes them in ascending order of the addresses.</summary>
+    /// <summary>Transforms all vertices and writes them to the target one after another.</summary>
     public static void Write(SkinnedVertices source, Matrix4x4* bones, byte* target)
     {
         SkinnedVertices.Vertex* vertex = source.Vertices;

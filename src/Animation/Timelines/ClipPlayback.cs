@@ -2,7 +2,7 @@ using Engine.Playables;
 
 namespace Engine.Timelines;
 
-/// <summary>The playback of a timeline's clip.</summary>
+/// <summary>Plays a clip of a timeline: controls the time and weight of its playable and notifies its behaviour.</summary>
 sealed class ClipPlayback
 {
     readonly TimelineClip clip;
@@ -11,11 +11,11 @@ sealed class ClipPlayback
     readonly Object? target;
 
     /// <summary>
-    /// The clips of the same track that start and end during this clip. They replace it while they are playing.
+    /// The clips of the same track that start and end during this clip. They replace this clip while they are playing.
     /// </summary>
     readonly List<ClipPlayback> nestedClips = [];
 
-    /// <summary>The durations of the fade-in and fade-out in seconds.</summary>
+    /// <summary>The duration of the fade-in in seconds.</summary>
     double fadeInDuration;
     double fadeOutDuration;
 
@@ -66,7 +66,7 @@ sealed class ClipPlayback
         Notify(static (behaviour, playable) => behaviour.OnBehaviourPlay(playable));
     }
 
-    /// <summary>Plays the clip up to a time.</summary>
+    /// <summary>Plays the clip up to a time of the timeline.</summary>
     public void AdvanceTo(double time)
     {
         isFresh = false;

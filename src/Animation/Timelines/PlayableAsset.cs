@@ -23,7 +23,7 @@ public enum ClipCaps
 {
     None = 0,
 
-    /// <summary>The asset repeats if the clip is longer than the asset.</summary>
+    /// <summary>The asset can repeat if the clip is longer than the asset.</summary>
     Looping = 1,
 
     /// <summary>The clip can start at any time of the asset.</summary>

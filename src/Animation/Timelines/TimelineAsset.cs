@@ -9,7 +9,7 @@ public sealed class TimelineAsset : SettingsAsset
 {
     public TimelineTrack[] tracks = [];
 
-    /// <summary>Gets the duration in seconds, which is the end of the last clip.</summary>
+    /// <summary>Gets the duration in seconds, which is the end of the last clip. Muted tracks are ignored.</summary>
     public double duration =>
         tracks
             .Where(track => track.Exists() && !track.muted)
@@ -28,8 +28,8 @@ public sealed class TimelineClip
     public double start;
 
     /// <summary>
-    /// The duration in seconds. A negative value stands for the duration of the asset. A clip with a duration of 0 starts and
-    /// ends at the same time.
+    /// The duration in seconds. If it is negative, the clip lasts until the end of the asset. A clip with a duration of 0
+    /// starts and ends at the same time.
     /// </summary>
     [Stored("duration")]
     double length = -1;
@@ -44,12 +44,15 @@ public sealed class TimelineClip
     public double speed = 1;
 
     /// <summary>
-    /// The duration of the fade-in in seconds. It does not apply if the clip overlaps the previous clip, because overlapping
-    /// clips blend into each other. A clip that starts and ends during another clip replaces that clip.
+    /// The duration of the fade-in in seconds. If the clip overlaps the end of the previous clip, the fade-in lasts as long as
+    /// the overlap instead. Ignored if the asset does not support <see cref="ClipCaps.Blending"/>.
     /// </summary>
     public double easeIn;
 
-    /// <summary>The duration of the fade-out in seconds. It does not apply if the clip overlaps the next clip.</summary>
+    /// <summary>
+    /// The duration of the fade-out in seconds. If the next clip overlaps the end of this clip, the fade-out lasts as long as
+    /// the overlap instead. Ignored if the asset does not support <see cref="ClipCaps.Blending"/>.
+    /// </summary>
     public double easeOut;
 
     public PlayableAsset? asset;

@@ -5,15 +5,15 @@ namespace Engine.Timelines;
 
 /// <summary>
 /// Plays a timeline. The first visible frame shows the start of the timeline, regardless of the duration of that frame. At the
-/// end, the last frame of the timeline is visible for one frame; then all changed objects are restored. They are also restored
-/// when the timeline is stopped or the director's object is deactivated.
+/// end, the last frame of the timeline is visible for one frame; then the changed objects are restored, except for the
+/// positions of cameras. They are also restored when the timeline is stopped or the director is disabled.
 /// </summary>
 [ScriptApi]
 public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
 {
     public TimelineAsset? asset;
 
-    /// <summary>Whether the timeline starts each time the object is activated.</summary>
+    /// <summary>Whether the timeline starts each time the director is enabled or its object is activated.</summary>
     public bool playOnActivation = true;
 
     public bool isLooping;
@@ -24,7 +24,7 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
     TimelinePlayback? playback;
     double startTime;
 
-    /// <summary>The time up to which another timeline has last played this timeline.</summary>
+    /// <summary>The time to which another timeline has last advanced this timeline, in seconds.</summary>
     double parentTime;
 
     /// <summary>Gets or sets the clock. With unscaled time, the timeline continues while the game is paused.</summary>
@@ -98,7 +98,7 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
         startTime = 0;
     }
 
-    /// <summary>Stops a timeline that has reached its end, unless another one has been started since.</summary>
+    /// <summary>Stops a timeline that has reached its end, unless the director has started a new playback since.</summary>
     internal void StopEnded(TimelinePlayback timeline)
     {
         if (playback == timeline)

@@ -30,13 +30,14 @@ sealed class TimelinePlayback
     bool isUpdating;
 
     /// <summary>
-    /// Whether the clips are being notified of the end of the timeline. They may let it continue by setting its time.
+    /// Whether the clips are being notified of the end of the timeline. A clip may let the timeline continue by setting its
+    /// time.
     /// </summary>
     bool isEnding;
 
     /// <summary>
-    /// Ends the timelines at the end of the frame, so that their last frame is visible. A timeline continues if it was paused or
-    /// its time was set in the meantime.
+    /// Ends the timelines that have reached their end. This happens at the end of the frame, so that their last frame is
+    /// visible. A timeline does not end if it was paused or its time was set in the meantime.
     /// </summary>
     static TimelinePlayback() =>
         Frame.Ending.Add(static () =>
@@ -125,7 +126,7 @@ sealed class TimelinePlayback
                 clip.AdvanceTo(currentTime);
     }
 
-    /// <summary>Advances to the next event. Returns false if there is none in the rest of the frame.</summary>
+    /// <summary>Advances to the next start or end of a clip. Returns false if there is none in the rest of the frame.</summary>
     bool AdvanceToNextEvent(ref double remaining, bool isAdvancing)
     {
         double target = Math.Min(currentTime + remaining, duration);

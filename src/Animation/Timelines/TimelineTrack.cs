@@ -20,7 +20,10 @@ public abstract class TimelineTrack : SettingsAsset
     [NoVAzaviz]
     public virtual Playable CreateTrackMixer(PlayableGraph graph, SceneObject go, int inputCount) => new(graph, inputCount);
 
-    /// <summary>Gets the type of the object that the track needs, or null if it needs none.</summary>
+    /// <summary>
+    /// Gets the type of the object that the track needs. If the type is null, the track accepts any object and also works
+    /// without one.
+    /// </summary>
     [NoVAzaviz]
     public virtual Type? boundType => null;
 

@@ -90,7 +90,8 @@ public static class EaseExtensions
         };
 
     /// <summary>
-    /// Returns a curve with four bounces that become lower and shorter. The first one starts at its highest point.
+    /// Returns the "Out" form of the bounce curve: it rises from 0 to 1 and then bounces back three times, each time lower and
+    /// shorter.
     /// </summary>
     static float Bounce(float t)
     {

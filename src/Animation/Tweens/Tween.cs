@@ -79,7 +79,9 @@ public abstract class Tween : IRepeatable
         TweenUpdater.Remove(this);
     }
 
-    /// <summary>Restarts the tween from the state at its first start.</summary>
+    /// <summary>
+    /// Restarts the tween. The movement begins with the state that the object had when the tween first started to move.
+    /// </summary>
     public void Restart()
     {
         if (!target.Exists())
@@ -132,7 +134,9 @@ public abstract class Tween : IRepeatable
     /// <summary>Stores the state of the object when the tween starts to move.</summary>
     protected abstract void ReadStart();
 
-    /// <summary>Resets the progress that was reported to listeners.</summary>
+    /// <summary>
+    /// Called when the tween starts or restarts. Subclasses that report their progress to listeners reset it here.
+    /// </summary>
     protected virtual void ResetProgress() { }
 
     /// <summary>

@@ -40,14 +40,15 @@ static class TweenUpdater
     }
 
     /// <summary>
-    /// Sets the time by which the tween that is calling its callback had already ended. Tweens that are started in the callback
-    /// are advanced by this time, so that the duration of a chain of tweens does not depend on the frame rate.
+    /// Sets the number of seconds since the end of the tween whose callback is running, or 0 after the callback. Tweens that
+    /// are started in the callback are advanced by this time, so that the duration of a chain of tweens does not depend on the
+    /// frame rate.
     /// </summary>
     internal static void SetOvershoot(double seconds) => overshoot = seconds;
 
     /// <summary>
-    /// Returns the time by which a new tween is advanced. It is limited to the duration of this frame, because a chain of tweens
-    /// without a duration could otherwise accumulate any amount of time.
+    /// Returns the number of seconds by which a new tween is advanced, see <see cref="SetOvershoot"/>. It is limited to the
+    /// duration of this frame, because a chain of tweens without a duration could otherwise accumulate any amount of time.
     /// </summary>
     internal static double GetOvershoot(bool isUnscaled) =>
         Math.Min(overshoot, isUnscaled ? Time.unscaledDeltaTime : Time.deltaTime);

@@ -1,8 +1,8 @@
 namespace Engine.Events;
 
 /// <summary>
-/// Implemented by objects that can be started again after they have ended, such as tweens. They keep their listeners when they
-/// end. The garbage collector can still free an ended object and a script that refer to each other.
+/// Implemented by objects that can be started again after they have ended, such as tweens. Such an object keeps its listeners
+/// when it ends. An ended object and a script that refer to each other can still be freed when nothing else uses them.
 /// </summary>
 public interface IRepeatable
 {

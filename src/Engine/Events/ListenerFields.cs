@@ -23,13 +23,16 @@ public sealed class ListenerFields
     }
 
     /// <summary>
-    /// Gets the fields that contain a delegate or a script handle, or that can contain any object and thus also these.
+    /// Gets the offsets of the fields that can contain a delegate or a script handle. This includes fields of type
+    /// <see cref="object"/>.
     /// </summary>
     public nint[] SingleListeners { get; }
 
     internal nint[] Events { get; }
 
-    /// <summary>Gets the fields that contain collections of listeners or of objects that have listeners.</summary>
+    /// <summary>
+    /// Gets the offsets of the fields that contain collections of listeners or of objects that have listeners.
+    /// </summary>
     internal nint[] Collections { get; }
 
     public static ListenerFields Get(object o) => cache.GetOrAdd(o.GetType(), static type => new(type));

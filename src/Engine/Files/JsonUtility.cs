@@ -8,12 +8,16 @@ using System.Text.Json.Serialization.Metadata;
 namespace Engine;
 
 /// <summary>
-/// Converts records to JSON and back, for files and servers that expect exactly this format. It contains the public fields in
-/// declaration order, those of a base class first, without whitespace. Enums are written as numbers, and null strings and lists
-/// as empty ones. Delegates, dictionaries and fields marked [NonSerialized] are excluded; a JsonNode is written unchanged. When
-/// reading, missing keys and nulls keep the record's defaults, and unknown keys are ignored. A record needs a constructor without
-/// parameters and can implement <see cref="IJsonOnSerializing"/> and <see cref="IJsonOnDeserialized"/>.
+/// Converts records to JSON and back, for files and servers that depend on the exact form of the JSON. A record needs a
+/// constructor without parameters and can implement <see cref="IJsonOnSerializing"/> and
+/// <see cref="IJsonOnDeserialized"/>.
 /// </summary>
+/// <remarks>
+/// The JSON contains the public fields in declaration order, those of a base class first, without whitespace unless requested.
+/// Enums are written as numbers, and null strings and lists as empty ones. Delegates, dictionaries and fields marked
+/// [NonSerialized] are excluded; a JsonNode is written unchanged. When reading, unknown keys are ignored. Missing keys keep the
+/// default values of the record, and so do nulls for strings, lists and nested records.
+/// </remarks>
 public static class JsonUtility
 {
     static readonly JsonSerializerOptions options = new()

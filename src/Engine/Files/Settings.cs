@@ -21,7 +21,10 @@ public static class Settings
 
     static readonly Dictionary<string, JsonElement> values = [];
 
-    /// <summary>Reads both files. Throws a <see cref="StartException"/> if one of them is invalid.</summary>
+    /// <summary>
+    /// Reads the default settings and the settings of the user. Throws a <see cref="StartException"/> if one of the files is
+    /// invalid.
+    /// </summary>
     public static void Load()
     {
         values.Clear();
@@ -37,8 +40,8 @@ public static class Settings
     }
 
     /// <summary>
-    /// Returns the value of a setting, or the fallback if the setting is not defined. The value can be a number, string, list or
-    /// record.
+    /// Returns the value of a setting, or the fallback if the setting is not defined. The value can be a number, string, list
+    /// or record. Throws a <see cref="StartException"/> if the value has another type.
     /// </summary>
     public static T Get<T>(string name, T fallback)
     {

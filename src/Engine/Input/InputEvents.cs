@@ -64,7 +64,10 @@ public static class InputEvents
         nextMousePosition = null;
     }
 
-    /// <summary>Ends all presses, because the window has lost the focus and another window may receive the releases.</summary>
+    /// <summary>
+    /// Cancels all touches and releases all mouse buttons. Called when the window loses the focus, because another window may
+    /// then receive the releases.
+    /// </summary>
     public static void ReleaseAll()
     {
         Fingers.CancelAll();

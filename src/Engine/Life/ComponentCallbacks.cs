@@ -2,7 +2,8 @@ namespace Engine;
 
 /// <summary>
 /// The running components, grouped by the callbacks that are called for all of them. Pending <see cref="Component.Start"/>
-/// callbacks are called before each run, so that no other callback of a component comes before its start.
+/// callbacks are called before each update, fixed update and late update, so that every component starts before its first
+/// update.
 /// </summary>
 static class ComponentCallbacks
 {

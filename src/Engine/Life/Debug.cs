@@ -5,8 +5,8 @@ using Logging;
 namespace Engine;
 
 /// <summary>
-/// The console log of the engine. Records are written to standard error and passed to listeners. They are not written to the
-/// game's log, which may in turn write to this one.
+/// The console log of the engine. Records are written to standard error and passed to listeners, which can copy them to a file.
+/// The game's own log is separate.
 /// </summary>
 [ScriptApi]
 public static class Debug
@@ -17,12 +17,15 @@ public static class Debug
     static bool isNotifying;
 
     /// <summary>
-    /// Raised for every record on the main thread. Records of other threads are reported in the next frame. Records that a
-    /// listener logs are only written to the console.
+    /// Raised on the main thread for every record. Records of other threads are reported in the next frame. Records that a
+    /// listener writes are only shown on the console.
     /// </summary>
     public static event Action<LogRecord>? Logged;
 
-    /// <summary>Raised for every record immediately, on the thread that wrote the record.</summary>
+    /// <summary>
+    /// Raised immediately for every record, on the thread that wrote the record. Records that a listener writes are only shown
+    /// on the console.
+    /// </summary>
     [NoVAzaviz]
     public static event Action<LogRecord>? Written;
 

@@ -22,7 +22,9 @@ public static class MainThread
         SynchronizationContext.SetSynchronizationContext(new Context());
     }
 
-    /// <summary>Runs the action on the main thread in the next frame, after all actions that were posted before it.</summary>
+    /// <summary>
+    /// Runs the action on the main thread at the start of the next frame, after all actions that were posted before it.
+    /// </summary>
     public static void Post(Action action) => postedActions.Enqueue(action);
 
     /// <summary>Throws an exception if the caller is not on the main thread.</summary>

@@ -28,7 +28,7 @@ public sealed class Routine
         iterators.Push(body);
     }
 
-    /// <summary>Gets whether the routine has completed or was stopped.</summary>
+    /// <summary>Gets whether the routine has completed, was stopped or has failed with an exception.</summary>
     public bool isDone { get; private set; }
 
     internal Component Owner => owner;
@@ -114,8 +114,8 @@ public sealed class Routine
     }
 
     /// <summary>
-    /// Runs the finally blocks of unfinished methods, the innermost first. Other operations that the routine only waited for are
-    /// not generic enumerators; they belong to other code and continue.
+    /// Runs the finally blocks of unfinished methods, the innermost first. Operations that the routine has only waited for,
+    /// such as an <see cref="AsyncOperation"/>, belong to other code and continue. They are not generic enumerators.
     /// </summary>
     void Dispose()
     {

@@ -7,7 +7,10 @@ static class Routines
 {
     static readonly List<Routine> running = [];
 
-    /// <summary>Starts a routine. The first step runs immediately, and the list runs the others.</summary>
+    /// <summary>
+    /// Starts a routine. Its first step runs immediately, and <see cref="Resume"/> runs the others. On an inactive object, the
+    /// routine does not start and an error is logged.
+    /// </summary>
     internal static Routine Start(Component owner, IEnumerator body, Action? onDeactivated)
     {
         MainThread.Check();

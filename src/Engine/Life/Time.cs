@@ -7,8 +7,8 @@ namespace Engine;
 /// <list type="bullet">
 /// <item><see cref="time"/> is the game time. <see cref="timeScale"/> changes its speed, and a long frame counts as a third of a
 /// second at most.</item>
-/// <item><see cref="unscaledTime"/> is the time of the player. Long frames count in full, but the clock stops while the program
-/// is paused, so that camera flights, tweens and fades continue where they were.</item>
+/// <item><see cref="unscaledTime"/> does not depend on the time scale, and long frames count in full. It stops while the
+/// program is paused, so that camera flights, tweens and fades continue where they were.</item>
 /// <item><see cref="realtimeSinceStartup"/> is the real time. It never stops, so use it for everything that continues outside the
 /// program.</item>
 /// </list>
@@ -104,7 +104,9 @@ public static class Time
         smoothDeltaTime = frameCount == 1 ? deltaTime : smoothDeltaTime + (deltaTime - smoothDeltaTime) * 0.2f;
     }
 
-    /// <summary>Stops or restarts the clocks. The duration of the pause does not count towards the next frame.</summary>
+    /// <summary>
+    /// Stops or continues the game time and the unscaled time. The duration of the pause does not count towards the next frame.
+    /// </summary>
     internal static void Pause(bool isPaused)
     {
         double now = realtimeSinceStartup;

@@ -2,8 +2,7 @@ namespace Engine;
 
 /// <summary>
 /// A condition that a routine can wait for by yielding it. A routine can also yield null to wait for the next frame, another
-/// routine to wait for its end, or an enumerator to run it to its end. That includes operations whose MoveNext returns true until
-/// they are done.
+/// routine to wait for its end, or an enumerator to run it to its end. An <see cref="AsyncOperation"/> is such an enumerator.
 /// </summary>
 public sealed class Wait
 {

@@ -11,18 +11,18 @@ public static class Limits
     /// </summary>
     public static readonly Limit WebResponse = new(256L << 20, "bytes in a web response");
 
-    /// <summary>The maximum size of the body of a request to a server in the game.</summary>
+    /// <summary>The maximum size of the body of a request to an HTTP server that runs in the client.</summary>
     public static readonly Limit RequestBody = new(256L << 20, "bytes in the body of a request");
 
     /// <summary>
-    /// The maximum size of all unanswered requests to a server, including those that are still being received. When the limit is
-    /// exceeded, the server closes the connection whose requests need the most memory.
+    /// The maximum total size of the requests that an HTTP server in the client has not answered, including those that are
+    /// still being received. When the limit is exceeded, the server closes the connection whose requests need the most memory.
     /// </summary>
     public static readonly Limit UnansweredRequests = new(512L << 20, "bytes of requests that the server has not answered");
 
     /// <summary>
-    /// The maximum size of the responses that a peer has not received yet. Above the limit, the server reads no further requests
-    /// from that peer.
+    /// The maximum size of the responses that a peer has not received yet. Above the limit, an HTTP server in the client reads
+    /// no further requests from that peer.
     /// </summary>
     public static readonly Limit UnreceivedResponses = new(1L << 20, "bytes of responses that the peer has not received");
 

@@ -3,9 +3,9 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// A key of an <see cref="AnimationCurve"/>. The tangents are the slopes before and after the key. The weights are the fractions
-/// of the time to the neighboring keys at which the control points of the curve are. With an infinite slope, the curve keeps the
-/// value of the earlier key until the next one.
+/// A key of an <see cref="AnimationCurve"/>. The tangents are the slopes before and after the key. The weights specify where
+/// the control points of the curve are, as fractions of the time to the neighboring keys. With an infinite slope, the curve
+/// keeps the value of the earlier key until the next one.
 /// </summary>
 [ScriptApi]
 [StructLayout(LayoutKind.Sequential)]
@@ -18,7 +18,7 @@ public record struct Keyframe(
     float outWeight = Keyframe.DefaultWeight
 )
 {
-    /// <summary>The weight with which time is proportional to the curve parameter between two keys.</summary>
+    /// <summary>The weight that makes the time between two keys proportional to the parameter of the Bezier curve.</summary>
     internal const float DefaultWeight = 1f / 3f;
 
     /// <summary>Creates a key with all values at their defaults.</summary>

@@ -15,7 +15,9 @@ public sealed unsafe class UnmanagedBuffer : IDisposable
 
     public int Length { get; private set; }
 
-    /// <summary>The content. It is valid until the next call of <see cref="Append"/> or <see cref="Dispose"/>.</summary>
+    /// <summary>
+    /// Gets the content, which is valid until the next call of <see cref="Append"/> or <see cref="Dispose"/>.
+    /// </summary>
     public ReadOnlySpan<byte> Span => new(bytes, Length);
 
     public void Append(ReadOnlySpan<byte> data)

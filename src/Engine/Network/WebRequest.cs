@@ -12,8 +12,8 @@ public enum WebRequestResult
     Success,
 
     /// <summary>
-    /// No complete response was received: the connection failed or was interrupted, the time limit was exceeded, or the request
-    /// was aborted.
+    /// The response was not received or saved completely, for example because the connection failed, the time limit was
+    /// exceeded or the request was aborted.
     /// </summary>
     NetworkError,
 
@@ -32,9 +32,7 @@ public sealed class WebRequest(string url, string? filePath = null) : IEnumerato
 
     const string TemporarySuffix = ".part";
 
-    /// <summary>
-    /// The maximum number of characters from the name of the file that the name of its temporary file contains.
-    /// </summary>
+    /// <summary>The maximum number of characters of the file name that are used in the name of the temporary file.</summary>
     const int MaxNamePrefixLength = 50;
 
     static readonly HttpClient client = HttpClientFactory.Create(new() { PooledConnectionLifetime = TimeSpan.FromMinutes(5) });
@@ -82,7 +80,7 @@ public sealed class WebRequest(string url, string? filePath = null) : IEnumerato
     }
 
     /// <summary>
-    /// Gets the body of the response when the request is done. The array is empty if the response was saved to a file.
+    /// Gets the body of the response. The array is empty until the request is done, and if the response was saved to a file.
     /// </summary>
     public byte[] data => isFinished ? body : [];
 

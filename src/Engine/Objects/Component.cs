@@ -60,7 +60,7 @@ public abstract class Component : Object
     [NoVAzaviz]
     public virtual void OnEnable() { }
 
-    /// <summary>Called once before the component takes part in its first frame.</summary>
+    /// <summary>Called once, before the first update of the component.</summary>
     [NoVAzaviz]
     public virtual void Start() { }
 
@@ -89,7 +89,8 @@ public abstract class Component : Object
     public virtual void OnParentChanged() { }
 
     /// <summary>
-    /// Called when the program is paused or resumed. It is paused while its window is minimized or the computer sleeps.
+    /// Called when the program is paused or resumed. It is paused while its window is minimized or the computer sleeps, and
+    /// without <see cref="Application.runInBackground"/> also while another window has the focus.
     /// </summary>
     [NoVAzaviz]
     public virtual void OnApplicationPause(bool isPaused) { }

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// The queue of destroyed objects. Their callbacks run and their memory is released in the order of the calls, twice per frame:
-/// after the updates but before drawing, and at the end of the frame.
+/// The queue of destroyed objects. It is processed twice per frame: before drawing and at the end of the frame. Then, the
+/// callbacks of the objects run and their memory is released, in the order in which they were destroyed.
 /// </summary>
 static class DestructionQueue
 {

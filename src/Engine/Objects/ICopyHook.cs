@@ -1,11 +1,13 @@
 namespace Engine;
 
 /// <summary>
-/// Implemented by components with a state that the stored fields do not contain, such as an unfinished process, but that copies
-/// must take over.
+/// Implemented by components whose copies must take over more than the stored fields, such as the state of a running animation.
 /// </summary>
 public interface ICopyHook
 {
-    /// <summary>Called on the copy of a component. All copied objects have their fields, but are not in a scene yet.</summary>
+    /// <summary>
+    /// Called on the copy of a component. The fields of all copied components are already set, but the copies are not in a
+    /// scene yet.
+    /// </summary>
     void OnCopied(Component original, CopyMap copies);
 }

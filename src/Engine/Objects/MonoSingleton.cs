@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// The base class of components that have a single instance. The instance is searched in the loaded scenes or, on first use,
-/// created below the object "Boot". It is kept when scenes change.
+/// The base class of components that have a single instance. On first use, the instance is found in the loaded scenes or
+/// created below the object "Boot". It is kept when scenes change, unless it was found below another object.
 /// </summary>
 public abstract class MonoSingleton<T> : Component
     where T : MonoSingleton<T>

@@ -4,9 +4,9 @@ using Engine.Events;
 namespace Engine;
 
 /// <summary>
-/// The base class of all objects of the engine: scene objects, components, textures, materials and other assets. Each object has
-/// an ID that is unique until the program ends. A destroyed object no longer exists from the time of the call, but its members
-/// still work until its callbacks run and its native memory is released later in the frame.
+/// The base class of all objects of the engine: scene objects, components, textures, materials and other assets. Each object
+/// has an ID that is unique until the program ends. After <see cref="Destroy"/>, an object no longer exists for other code, but
+/// its members still work until its callbacks run and its native memory is released later in the frame.
 /// </summary>
 [ScriptApi]
 public abstract class Object

@@ -126,8 +126,8 @@ public sealed partial class SceneObject
         where T : class => GetComponentInParent(typeof(T)) as T;
 
     /// <summary>
-    /// Calls the method with the given name on every component of this object that has one. Private methods are included. Returns
-    /// false if no component has the method.
+    /// Calls a method by name on every component of this object that has it. The method can be private, and must accept the
+    /// argument or have no parameters. Returns false if no component has such a method.
     /// </summary>
     public bool SendMessage(string method, object? argument = null)
     {

@@ -56,13 +56,15 @@ public sealed partial class SceneObject : Object
         }
     }
 
-    /// <summary>Gets the scene that contains the object, or null for a template.</summary>
+    /// <summary>Gets the scene that contains the object, or null for templates and destroyed objects.</summary>
     public Scene? scene { get; private set; }
 
     /// <summary>Gets whether the object itself is set to active, regardless of its ancestors.</summary>
     public bool activeSelf { get; private set; }
 
-    /// <summary>Gets whether the object and all its ancestors are set to active.</summary>
+    /// <summary>
+    /// Gets whether the object is active: it belongs to a scene, and it and all its ancestors are set to active.
+    /// </summary>
     public bool activeInHierarchy { get; private set; }
 
     /// <summary>

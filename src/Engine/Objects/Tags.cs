@@ -9,8 +9,8 @@ static class Tags
     static readonly Dictionary<string, List<SceneObject>> objectsByTag = [];
 
     /// <summary>
-    /// Returns the objects with a tag in the order of their creation, including inactive and destroyed ones, or null if there are
-    /// none.
+    /// Returns the objects with a tag in the order of their creation, including inactive and destroyed ones. If there are none,
+    /// the list is null or empty.
     /// </summary>
     internal static List<SceneObject>? GetObjects(string tag) => objectsByTag.GetValueOrDefault(tag);
 

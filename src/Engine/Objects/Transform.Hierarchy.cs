@@ -73,8 +73,8 @@ public partial class Transform
     }
 
     /// <summary>
-    /// Returns the current transform of an object to which a script refers by a transform that has been replaced. Returns null if
-    /// the object is destroyed.
+    /// Returns the current transform of the object to which a transform belongs. Scripts may still refer to a transform that
+    /// has been replaced. Returns null if the destruction of the object is complete.
     /// </summary>
     internal static Transform? GetCurrent(Transform? reference) =>
         reference?.sceneObject is { IsDestructionComplete: false } owner ? owner.transform : null;
@@ -135,8 +135,8 @@ public partial class Transform
     }
 
     /// <summary>
-    /// Called when the object gets a parent, or when the parent's transform is replaced. Subclasses whose position depends on the
-    /// parent calculate their local values here.
+    /// Called when the parent of the object has changed, or when the transform of the object or its parent has been replaced.
+    /// Subclasses whose position depends on the parent calculate their local values here.
     /// </summary>
     protected virtual void OnAttached() { }
 

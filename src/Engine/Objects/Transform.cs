@@ -166,7 +166,7 @@ public partial class Transform : Component, IStoreHooks
         }
     }
 
-    /// <summary>Gets whether the local values are those of a new object.</summary>
+    /// <summary>Gets whether the local values are those of a new object: no offset, no rotation and a scale of 1.</summary>
     internal bool IsAtOrigin =>
         storedPosition.Equals(Vector3.zero) && storedRotation.Equals(Quaternion.identity) && storedScale.Equals(Vector3.one);
 

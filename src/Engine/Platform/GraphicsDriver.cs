@@ -9,7 +9,9 @@ public sealed record GraphicsDriver(string Name, string Vendor, string Version)
     const int GLRenderer = 0x1F01;
     const int GLVersion = 0x1F02;
 
-    /// <summary>Gets whether the CPU draws, with Mesa's renderer "llvmpipe", because there is no graphics card.</summary>
+    /// <summary>
+    /// Gets whether the CPU draws the frames, because there is no graphics card. The driver is then Mesa's "llvmpipe".
+    /// </summary>
     public bool IsSoftware => Name.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase);
 
     internal static unsafe GraphicsDriver Read(nint getString)

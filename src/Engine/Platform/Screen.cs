@@ -5,7 +5,7 @@ using static SDL.SDL3;
 
 namespace Engine;
 
-/// <summary>A size that the display supports in full-screen mode.</summary>
+/// <summary>The size of a display or window.</summary>
 [ScriptApi]
 public readonly record struct Resolution(int width, int height);
 

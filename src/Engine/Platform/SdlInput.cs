@@ -104,7 +104,7 @@ static unsafe class SdlInput
 
     /// <summary>
     /// Returns a position just outside the window edge that is nearest to the given one. SDL does not report where the mouse is
-    /// after it has left the window, but it must not point to any object in the window.
+    /// after it has left the window, and the last position would still point to an object in the window.
     /// </summary>
     static Vector2 GetPositionOutside(Vector2 position, Window window)
     {

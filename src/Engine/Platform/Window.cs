@@ -17,7 +17,8 @@ public sealed unsafe class Window : IDisposable
 #endif
 
     /// <summary>
-    /// The minimum size of the drawing area. Several render passes halve the size of the frame, so it must not be too small.
+    /// The minimum size of the drawing area in pixels, unless the window is created with a smaller size. Several render passes
+    /// halve the size of the frame, so it must not be too small.
     /// </summary>
     const int DefaultMinWidth = 320;
     const int DefaultMinHeight = 180;
@@ -70,7 +71,7 @@ public sealed unsafe class Window : IDisposable
     public GraphicsDriver Driver { get; }
 
     /// <summary>
-    /// Gets the size of the drawing area in pixels. Some desktops can make the window smaller than the minimum size; it then
+    /// Gets the width of the drawing area in pixels. Some desktops can make the window smaller than its minimum size; it then
     /// shows the top left part of the drawing area.
     /// </summary>
     public int Width { get; private set; }

@@ -22,7 +22,7 @@ static unsafe class XEventTimes
     /// </summary>
     static int clockOffset = int.MaxValue;
 
-    /// <summary>The delay in milliseconds between the event that SDL currently processes and its processing.</summary>
+    /// <summary>The delay in milliseconds with which SDL processes the current event.</summary>
     static int eventDelay;
 
     public static void InstallHandlers()

@@ -18,8 +18,8 @@ public static class AssetFormats
     static readonly Dictionary<string, Object?> loadingAssets = [];
 
     /// <summary>
-    /// Creates the asset of a file. Returns null if the asset does not have the type or one derived from it. Text assets can be
-    /// loaded on any thread, all others only on the main thread.
+    /// Creates the asset of a file. Returns null if the file name extension is unknown or the file contains no asset of the
+    /// type. Text assets can be loaded on any thread, all others only on the main thread.
     /// </summary>
     public static Object? Load(string path, ReadOnlyMemory<byte> content, Type type)
     {
@@ -61,7 +61,9 @@ public static class AssetFormats
     /// </summary>
     public static void Written(string path, Object asset) => paths.AddOrUpdate(asset, path);
 
-    /// <summary>Returns the path from which an asset was loaded, or null if it was created by code.</summary>
+    /// <summary>
+    /// Returns the path from which an asset was loaded or to which it was saved, or null if it was only created by code.
+    /// </summary>
     public static string? GetPath(Object asset) => paths.TryGetValue(asset, out var path) ? path : null;
 
     static Dictionary<string, IAssetFormat> CreateFormatTable()

@@ -18,7 +18,9 @@ public sealed class Scene
     /// <summary>Gets whether the scene is loaded. The value is false after it has been unloaded.</summary>
     public bool isLoaded { get; private set; } = true;
 
-    /// <summary>Gets whether the scene will be unloaded in the next frame.</summary>
+    /// <summary>
+    /// Gets whether the scene has been unloaded by <see cref="SceneManager.UnloadSceneAsync"/> or will be in the next frame.
+    /// </summary>
     [NoVAzaviz]
     public bool IsUnloading { get; internal set; }
 

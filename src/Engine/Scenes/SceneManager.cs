@@ -27,7 +27,8 @@ public static class SceneManager
     public static int sceneCount => loadedScenes.Count;
 
     /// <summary>
-    /// Gets the number of times that all scenes were unloaded. Scenes that were requested before are not opened afterwards.
+    /// Gets the number of times that <see cref="LoadScene"/> has replaced all scenes, plus 1 when the program ends. Scenes that
+    /// were requested before are not opened afterwards.
     /// </summary>
     [NoVAzaviz]
     public static int UnloadAllCount { get; private set; }

@@ -13,7 +13,9 @@ public sealed class CopyMap
     public Object? GetCopy(Object? original) =>
         original is not null && copies.TryGetValue(original, out var copy) ? copy : original;
 
-    /// <summary>Copies the stored fields of all components to their copies.</summary>
+    /// <summary>
+    /// Copies the stored fields of all components to their copies, then calls <see cref="ICopyHook.OnCopied"/> on the copies.
+    /// </summary>
     internal void CopyFields()
     {
         foreach (var (original, copy) in copies)

@@ -17,8 +17,8 @@ static class SceneObjectRecord
         || json.EnumerateObject().Any(p => p.Name is "tag" or "layer" or "active" or "transform" or "components" or "children");
 
     /// <summary>
-    /// Reads an object or a list of objects. All objects and components are created before any fields are read, so that the
-    /// fields can refer to each other's objects.
+    /// Reads an object or a list of objects. All objects and components are created before any fields are read, so that fields
+    /// can refer to every object in the file.
     /// </summary>
     internal static List<SceneObject> Read(JsonElement json, StoreReader reader)
     {

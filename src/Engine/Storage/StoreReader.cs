@@ -66,7 +66,10 @@ public sealed class StoreReader(string file)
     internal static string GetString(JsonElement json) =>
         json.GetString() ?? throw new StoredFormatException("null is not a valid string");
 
-    /// <summary>Returns the object that a reference in the file refers to.</summary>
+    /// <summary>
+    /// Returns the object that a reference in the file refers to. Throws a <see cref="StoredFormatException"/> if there is
+    /// none.
+    /// </summary>
     internal Object Find(string reference, Type type) =>
         reference.StartsWith('#')
             ? objectsById.GetValueOrDefault(reference[1..])

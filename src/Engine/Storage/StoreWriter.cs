@@ -26,7 +26,7 @@ public sealed class StoreWriter
     /// <summary>The objects that have been written in the current pass.</summary>
     readonly HashSet<Object> writtenObjects = [];
 
-    /// <summary>A pool of buffers for nested texts.</summary>
+    /// <summary>A pool of buffers for values that are serialized separately.</summary>
     readonly Stack<ArrayBufferWriter<byte>> buffers = [];
     int listDepth;
     bool isFinalPass;

@@ -56,7 +56,9 @@ public static class StoredFile
         }
     }
 
-    /// <summary>Converts text in another encoding. Characters that are encoded differently are lost.</summary>
+    /// <summary>
+    /// Replaces the invalid characters in a text that is not valid UTF-8, and logs the line of the first one.
+    /// </summary>
     static byte[] ConvertToUtf8(ReadOnlySpan<byte> text, string file)
     {
         string decodedText = Encoding.UTF8.GetString(text);

@@ -57,8 +57,8 @@ sealed class ActivationMixer(SceneObject director) : PlayableBehaviour
     }
 
     /// <summary>
-    /// Restores the initial state of copied objects if their original was copied while a timeline controlled it. No running
-    /// timeline would restore them.
+    /// Restores the initial state of copied objects if their original was copied while a timeline controlled it. The copy of
+    /// the timeline is not running and would never restore them.
     /// </summary>
     internal static void RestoreCopies(SceneObject director, CopyMap copies)
     {

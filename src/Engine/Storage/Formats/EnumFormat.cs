@@ -13,7 +13,8 @@ sealed class EnumFormat<T> : ValueFormat<T>
 }
 
 /// <summary>
-/// Stores the value of an enum field. Works with the underlying integer, so that enum types do not need separately compiled code.
+/// Stores the value of an enum field as its name. Works with the underlying integer, so that enum types do not need separately
+/// compiled code.
 /// </summary>
 sealed class EnumNumberFormat(Type type) : ValueFormat<int>
 {

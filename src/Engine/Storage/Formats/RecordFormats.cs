@@ -4,8 +4,8 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// Stores an object that belongs to the field that contains it. Fields that the file does not contain keep the values that the
-/// owner gave them.
+/// Stores a record, which is an object that only one field refers to, as a nested JSON object. Fields that the JSON does not
+/// contain keep the values that the owner of the record gave them.
 /// </summary>
 sealed class RecordFormat<T> : ValueFormat<T?>
     where T : class
