@@ -12,8 +12,8 @@ public interface IPyInstance
 }
 
 /// <summary>
-/// An object that requires another object, as a connection requires its event loop. Scripts that reference the object also keep
-/// its owner alive.
+/// An exported object that depends on another one, as a connection depends on its event loop. While scripts reference the
+/// object, its <see cref="Owner"/> stays alive.
 /// </summary>
 public interface IPyDependent
 {
@@ -33,8 +33,8 @@ public struct PyLink
     internal nint OwnerReference;
 
     /// <summary>
-    /// Gets whether the last Python reference was released. An object that needs disposal is then disposed and must not be used
-    /// any more, even if C# code still references it.
+    /// Gets whether the Python object has ended, because its last reference was released or the interpreter has stopped. A C#
+    /// object that was disposed when its last reference was released must not be used any more.
     /// </summary>
     public bool HasEnded { get; internal set; }
 }

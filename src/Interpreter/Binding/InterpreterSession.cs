@@ -60,7 +60,8 @@ public static class InterpreterSession
     static void OnStopped() => Abandon();
 
     /// <summary>
-    /// Releases all references that finalizers and other threads have dropped. Must be called on the main thread once per frame.
+    /// Releases the references and disposes the objects that finalizers and other threads have queued, and throws the
+    /// <see cref="DeferredException"/> if there is one. Must be called on the main thread once per frame.
     /// </summary>
     public static void ReleaseDropped()
     {
