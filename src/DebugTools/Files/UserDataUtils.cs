@@ -27,7 +27,7 @@ public sealed class UserDataUtils
 
     public static UserDataUtils Instance => field ??= new();
 
-    /// <summary>The content of a file.</summary>
+    /// <summary>The content of a saved file: a key and its value as text.</summary>
     sealed class Data_serial
     {
         public string keys = "";
