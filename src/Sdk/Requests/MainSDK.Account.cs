@@ -9,8 +9,8 @@ public sealed partial class MainSDK
     const string AccountLogPrefix = "Sdk -- Pallad -- ";
 
     /// <summary>
-    /// Requests the panel in which the player binds accounts. The first callback is called for every account that the player
-    /// binds or unbinds, the second when the panel is closed.
+    /// Requests the panel in which the player binds or unbinds an account. The first callback receives the result; the second
+    /// is called when the panel is closed.
     /// </summary>
     public int SdkBind(Action<BindLoginResultRet>? callback, Action<CallbackResult>? panelClosedCallback = null)
     {
