@@ -8,7 +8,7 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Saves values of scripts, each in a separate file in the directory "DUD". Slashes in a key separate subdirectories.
+/// Saves values of scripts, each in a separate file in the directory "DUD". A key with slashes is saved in a subdirectory.
 /// </summary>
 [ScriptApi]
 public sealed class UserDataUtils

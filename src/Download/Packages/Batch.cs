@@ -52,7 +52,7 @@ sealed class Batch(Package package, int id, Resource[] resources, bool isSequent
 /// </summary>
 sealed class BatchRun(Batch batch)
 {
-    /// <summary>The number of files from which on a batch skips some of its progress reports.</summary>
+    /// <summary>Batches with at least this number of files skip some of their progress reports.</summary>
     const int MaxFilesAtFullRate = 2000;
 
     readonly SpeedMeter speedMeter = new();

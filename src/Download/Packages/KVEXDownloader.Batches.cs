@@ -80,8 +80,8 @@ public sealed partial class KVEXDownloader
         files.Length == 0 ? -1 : package.CreateBatch(files, isSequential);
 
     /// <summary>
-    /// Creates a batch for a list of files. An empty list creates an empty batch, which reports success: scripts that pass the
-    /// list of missing files pass an empty one when the download is complete.
+    /// Creates a batch for a list of files. An empty list creates an empty batch, which reports success: scripts pass the list
+    /// of missing files, which is empty when the download is complete.
     /// </summary>
     int CreateBatchFromList<T>(T[]? requested, Resource[] files, bool isSequential) =>
         requested is { Length: > 0 } ? CreateNonEmptyBatch(files, isSequential) : package.CreateBatch([], isSequential);

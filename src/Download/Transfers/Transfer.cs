@@ -35,8 +35,8 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     static readonly TimeSpan idleTimeout = TimeSpan.FromSeconds(2);
 
     /// <summary>
-    /// The servers that recently provided no data, with the time of the failed attempt. For a minute after it, other servers are
-    /// tried first.
+    /// The servers that recently provided no data, with the time of the failed attempt. For one minute after that time, other
+    /// servers are tried first.
     /// </summary>
     static readonly ConcurrentDictionary<string, long> silentServers = new();
 
@@ -275,7 +275,8 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     }
 
     /// <summary>
-    /// Requests the missing data, on the condition that the file has not changed. Returns whether the request specifies a range.
+    /// Adds the headers that request only the missing data, on the condition that the file has not changed. Returns whether the
+    /// request specifies a range.
     /// </summary>
     bool AddRangeHeaders(HttpRequestMessage request, PartFile part)
     {

@@ -33,13 +33,16 @@ public struct PyLink
     internal nint OwnerReference;
 
     /// <summary>
-    /// Gets whether the Python object has ended, because its last reference was released or the interpreter has stopped. A C#
-    /// object that was disposed when its last reference was released must not be used any more.
+    /// Gets whether the Python object has ended, because its last reference was released or the interpreter has stopped. If the
+    /// C# object was disposed as a result, it must not be used any more.
     /// </summary>
     public bool HasEnded { get; internal set; }
 }
 
-/// <summary>A C# type with a <see cref="PyTypeAttribute"/>. Implemented by the binding generator.</summary>
+/// <summary>
+/// A C# type that declares its Python type. The binding generator implements this interface for classes and structs with a
+/// <see cref="PyTypeAttribute"/>.
+/// </summary>
 public interface IPyDeclared
 {
     static abstract PyClass Declaration { get; }

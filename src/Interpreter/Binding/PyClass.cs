@@ -99,8 +99,8 @@ public sealed unsafe class PyClass
     }
 
     /// <summary>
-    /// Creates a subclass with the requested metaclass. PyType_FromSpecWithBases always uses the default metaclass; calling the
-    /// metaclass, as a class statement does, creates a type of that kind.
+    /// Creates a subclass with the requested metaclass by calling the metaclass, as a class statement does.
+    /// PyType_FromSpecWithBases always uses the default metaclass.
     /// </summary>
     NewRef DeriveWithMetaclass(NewRef baseType, BorrowedRef metatype)
     {

@@ -57,7 +57,10 @@ public sealed partial class MainSDK
             LoginLogPrefix
         );
 
-    /// <summary>Resolves the conflict when an account is already bound to another user.</summary>
+    /// <summary>
+    /// Resolves the conflict when the last binding failed because the account is bound to another user. If
+    /// <paramref name="force"/> is true, the account is moved to the current user.
+    /// </summary>
     public void SdkHandleMultipleBindError(QMUserType type, bool force, Action<LoginResultRet>? callback) =>
         SendRequest(
             SDKMethodName.SDKHandleBindError,
