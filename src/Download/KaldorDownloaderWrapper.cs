@@ -4,7 +4,7 @@ using Debug = Engine.Debug;
 
 namespace VOSKKaldor;
 
-/// <summary>The way in which the files of a batch are selected.</summary>
+/// <summary>Specifies which files of a package a batch contains.</summary>
 public enum KaldorDownloaderType
 {
     AllRes = 0,

@@ -43,7 +43,7 @@ public static class KaldorManager
     /// The priority among the batches of all packages. Batches with higher values are downloaded first.
     /// </param>
     /// <param name="parentPath">
-    /// The directory in which the package's directory is located. A relative path starts in the directory of all downloads.
+    /// The directory in which the package's directory is located. A relative path starts in the default download directory.
     /// </param>
     /// <param name="isSequential">Whether the files are downloaded one after the other.</param>
     public static KaldorDownloaderWrapper CreateDownloader(
@@ -91,8 +91,8 @@ public static class KaldorManager
         FindWrapper(id, nameof(SetProgressCB))?.SetProgressCB(handler);
 
     /// <summary>
-    /// Starts the download that is configured in the package's downloader. If necessary, the file list is loaded first: at the
-    /// first start, and after the server did not provide a file as specified in the list.
+    /// Starts the download that is configured in the package's downloader. The file list is loaded first if this has not
+    /// happened yet, or if a failed download has shown that the list is outdated.
     /// </summary>
     /// <param name="url">The address of the file list.</param>
     /// <param name="backupHosts">Other hosts with the same files.</param>

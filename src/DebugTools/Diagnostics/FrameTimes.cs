@@ -52,7 +52,7 @@ static class FrameTimes
     public static ReadOnlySpan<long> Timestamps => timestamps;
 
     /// <summary>
-    /// Gets the duration of the last frame in nanoseconds, without the time that the window waits for the screen.
+    /// Gets the time in nanoseconds from the start of the last frame until the frame was ready to be presented.
     /// </summary>
     public static long MainThreadTime => ToNanoseconds(timestamps[PresentStep] - timestamps[0]);
 

@@ -65,7 +65,8 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
     }
 
     /// <summary>
-    /// Returns the current and the maximum clock frequency of the CPU in kHz, or an empty string if they are unknown.
+    /// Returns the current and the maximum clock frequency of the first CPU core in kHz, as "cpu freq: CURRENT/MAXIMUM".
+    /// Returns an empty string if the maximum is unknown.
     /// </summary>
     public string GetCpuCurFreq()
     {

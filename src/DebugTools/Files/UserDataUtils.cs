@@ -8,7 +8,7 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Saves values of scripts, each in a separate file in the directory "DUD". Slashes in a key separate subdirectories.
+/// Saves values of scripts, each in a separate file in the directory "DUD". A key with slashes is saved in a subdirectory.
 /// </summary>
 [ScriptApi]
 public sealed class UserDataUtils
@@ -27,7 +27,7 @@ public sealed class UserDataUtils
 
     public static UserDataUtils Instance => field ??= new();
 
-    /// <summary>The content of a file.</summary>
+    /// <summary>The content of a saved file: a key and its value as text.</summary>
     sealed class Data_serial
     {
         public string keys = "";

@@ -7,9 +7,9 @@ using LogRecord = Logging.LogRecord;
 namespace VoskEngine;
 
 /// <summary>
-/// Collects errors, which the main thread processes in the next frame. Equal errors are counted. If they continue, they are
-/// processed once per second, so that ten thousand equal errors result in a single report. Each report contains the log line of
-/// the first of these errors, so that repeated reports have the same text.
+/// Collects errors, which the main thread processes in the next frame. Repeated errors are counted and processed about once per
+/// second, so that ten thousand equal errors result in a single report. Each report contains the log line of the first of these
+/// errors, so that repeated reports have the same text.
 /// </summary>
 /// <param name="onErrors">Called on the main thread when there are errors to process.</param>
 sealed class ErrorSink(Action onErrors) : Sink

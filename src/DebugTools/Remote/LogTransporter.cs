@@ -3,8 +3,8 @@ using System.Text;
 namespace Pellix;
 
 /// <summary>
-/// Collects texts in one buffer while another buffer is being sent, so that writers never wait for the network. A text that is
-/// written by the same thread while it is already writing is dropped.
+/// Collects texts in one buffer while another buffer is being sent, so that writers never wait for the network. Text that a
+/// thread writes during another write on the same thread is dropped.
 /// </summary>
 public abstract class BaseDualStream
 {
@@ -128,7 +128,7 @@ public sealed class JsonDualStream : BaseDualStream
     }
 }
 
-/// <summary>Collects log lines for the debug desk while it is enabled.</summary>
+/// <summary>Collects log lines for the debug desk while the transporter is enabled. Otherwise, lines are dropped.</summary>
 public sealed class LogTransporter<T>
     where T : BaseDualStream, new()
 {

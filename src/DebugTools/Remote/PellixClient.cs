@@ -38,7 +38,7 @@ public sealed class PellixClient : Component
     /// <summary>Gets or sets the interval at which the client checks the connection.</summary>
     internal static TimeSpan CheckInterval { get; set; } = TimeSpan.FromSeconds(5);
 
-    /// <summary>Waits for the background tasks, which may end shortly after the client.</summary>
+    /// <summary>Waits until the background tasks have ended, which can be shortly after the component was destroyed.</summary>
     internal async Task WaitForTasks()
     {
         await keepConnectedTask.ConfigureAwait(false);
@@ -157,7 +157,10 @@ public sealed class PellixClient : Component
         Debug.LogError($"Pellix Exception({stage}) {Printable.Escape(exception.Message + reason)}\n{exception.StackTrace}");
     }
 
-    /// <summary>Sends an answer. Answers that belong to a file are queued behind it.</summary>
+    /// <summary>
+    /// Sends an answer. On the file channel, waits while too many chunks are queued. On the other channels, logs a warning if
+    /// the answer cannot be queued.
+    /// </summary>
     static async Task Send(WebSocketProxy proxy, JsonObject message, SendChannel channel)
     {
         if (channel == SendChannel.FILE)

@@ -23,8 +23,8 @@ public sealed class WebSocketProxy
     const int BUFFER_MESSAGE_CAPACITY = 10000;
 
     /// <summary>
-    /// The maximum size in bytes of all queued messages whose senders do not wait. Otherwise, a server that sends requests but
-    /// reads no responses would fill the memory.
+    /// The total size in bytes of the queued messages above which <see cref="SendMessage"/> drops further ones. Otherwise, a
+    /// server that sends requests but reads no responses would fill the memory.
     /// </summary>
     const long MaxQueuedSize = 1 << 26;
 
@@ -33,7 +33,7 @@ public sealed class WebSocketProxy
     /// </summary>
     const int MaxMessageSize = 1 << 26;
 
-    /// <summary>The maximum number of queued messages whose senders wait.</summary>
+    /// <summary>The maximum number of queued messages from <see cref="SendWithBackpressure"/>.</summary>
     const int MaxAwaitedMessages = 8;
 
     static readonly HttpClient client = HttpClientFactory.Create(new());
@@ -72,8 +72,8 @@ public sealed class WebSocketProxy
     public Action<string, Exception>? OnException { get; init; }
 
     /// <summary>
-    /// Called when no messages are queued. The function may send data with <see cref="SendDataImmediately"/> and must complete
-    /// within two seconds.
+    /// Called repeatedly while no messages are queued. The function may send data with <see cref="SendDataImmediately"/> and
+    /// must complete within two seconds.
     /// </summary>
     public Func<Task>? OnSendTick { get; init; }
 

@@ -25,13 +25,18 @@ sealed class Batch(Package package, int id, Resource[] resources, bool isSequent
     public long TotalBytes => Resources.Sum(resource => resource.Size);
     public long ReceivedBytes => Resources.Sum(resource => resource.ReceivedBytes);
 
-    /// <summary>Returns the index ranges of the files that have been downloaded, or of those that have not.</summary>
+    /// <summary>
+    /// Returns the index ranges of the batch's downloaded files, or of its missing files if <paramref name="isDownloaded"/> is
+    /// false.
+    /// </summary>
     public int[] GetRanges(bool isDownloaded) =>
         RangeStrUtil.ToRanges(
             Resources.Where(resource => resource.IsDownloaded == isDownloaded).Select(resource => resource.Index)
         );
 
-    /// <summary>Replaces the files with their versions in the latest file list.</summary>
+    /// <summary>
+    /// Replaces the files with their versions in the latest file list, and drops files that were removed from it.
+    /// </summary>
     public void ApplyLatestList() =>
         Resources = [
             .. Resources
@@ -47,7 +52,7 @@ sealed class Batch(Package package, int id, Resource[] resources, bool isSequent
 /// </summary>
 sealed class BatchRun(Batch batch)
 {
-    /// <summary>The maximum number of files in a batch for which no progress report is skipped.</summary>
+    /// <summary>Batches with at least this number of files skip some of their progress reports.</summary>
     const int MaxFilesAtFullRate = 2000;
 
     readonly SpeedMeter speedMeter = new();
@@ -78,7 +83,7 @@ sealed class BatchRun(Batch batch)
     }
 
     /// <summary>
-    /// Continues with the versions of the files in a new file list. Errors are cleared, because the outdated list may have caused
+    /// Continues with the file versions of the latest file list. Errors are cleared, because the outdated list may have caused
     /// them.
     /// </summary>
     public void ApplyLatestList()
@@ -100,7 +105,7 @@ sealed class BatchRun(Batch batch)
     /// Reports the progress to the listener, unless the previous report is still queued. Batches with many files report less
     /// often, because each report lists all downloaded files and the game waits while scripts process it.
     /// </summary>
-    /// <param name="transferredBytes">The number of bytes received over the network.</param>
+    /// <param name="transferredBytes">The number of bytes that this run has received over the network.</param>
     public void ReportProgress(long transferredBytes)
     {
         double bytesPerSecond = speedMeter.Measure(transferredBytes);

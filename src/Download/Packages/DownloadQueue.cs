@@ -165,8 +165,8 @@ static class DownloadQueue
     }
 
     /// <summary>
-    /// Returns whether a package can start another download. Idle downloads only count for their own package, so that a slow
-    /// server does not delay other packages.
+    /// Returns whether a package can start another download. Idle downloads only count towards the limit of their own package,
+    /// so that a slow server does not delay other packages.
     /// </summary>
     static bool HasFreeSlot(Package package) =>
         downloads.Count(download => !download.IsIdle) < Math.Max(MaxConcurrentDownloads, package.MaxParallelCount)

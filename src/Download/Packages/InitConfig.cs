@@ -6,7 +6,7 @@ namespace Kaldor;
 [ScriptApi]
 public sealed class InitConfig
 {
-    /// <summary>The address of the package's file list. The files are next to it.</summary>
+    /// <summary>The address of the package's file list. The addresses of the files are relative to it.</summary>
     public string url = "";
 
     /// <summary>Other hosts with the same files, for example "mirror.example.org:8080".</summary>

@@ -32,7 +32,7 @@ public sealed partial class KVEXDownloader
     public int DownloadByLabel(string label, BatchListener? listener, bool isSequential) =>
         StartBatch(CreateBatchByLabel(label, isSequential), listener);
 
-    /// <summary>Sets the listener of a batch.</summary>
+    /// <summary>Sets the listener of a batch and replaces the previous one. Null is ignored.</summary>
     public void RegisterBatchListener(int batchId, BatchListener? listener) =>
         KVEX.Service.RegisterKvexBatchListener(kvexId, batchId, listener);
 
@@ -54,7 +54,9 @@ public sealed partial class KVEXDownloader
     /// <summary>Pauses a batch, or all batches if the ID is -1. The next start continues the downloads.</summary>
     public void PauseDownload(int batchId) => package.PauseBatches(batchId);
 
-    /// <summary>Returns the ID of the batch that is downloaded first, or -1 if no batch is running.</summary>
+    /// <summary>
+    /// Returns the ID of the running batch that comes first in the download queue, or -1 if no batch is running.
+    /// </summary>
     public int GetDownloadingBatchId() => DownloadQueue.GetRunningBatches(package) is [var first, ..] ? first.Id : -1;
 
     /// <summary>Returns the IDs of the running batches, in the order in which they are downloaded.</summary>
@@ -78,8 +80,8 @@ public sealed partial class KVEXDownloader
         files.Length == 0 ? -1 : package.CreateBatch(files, isSequential);
 
     /// <summary>
-    /// Creates a batch for a list of files. An empty list creates an empty batch, which reports success: scripts that pass the
-    /// list of missing files pass an empty one when the download is complete.
+    /// Creates a batch for a list of files. An empty list creates an empty batch, which reports success: scripts pass the list
+    /// of missing files, which is empty when the download is complete.
     /// </summary>
     int CreateBatchFromList<T>(T[]? requested, Resource[] files, bool isSequential) =>
         requested is { Length: > 0 } ? CreateNonEmptyBatch(files, isSequential) : package.CreateBatch([], isSequential);

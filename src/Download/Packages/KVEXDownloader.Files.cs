@@ -27,7 +27,9 @@ public sealed partial class KVEXDownloader
 
     public bool IsAllFilesDownloaded() => package.Resources?.All.All(package.HasFile) == true;
 
-    /// <summary>Deletes a downloaded file. Returns false if it does not exist.</summary>
+    /// <summary>
+    /// Deletes a downloaded file. Returns false if the file does not exist or was installed with the application.
+    /// </summary>
     public bool DeleteRes(string path) => FindResource(path) is { } file && package.Delete(file);
 
     public bool DeleteRes(KVEXResInfo resinfo) => DeleteRes(resinfo.resPath);

@@ -80,7 +80,9 @@ public sealed partial class KVEXDownloader
     /// <summary>Has no effect on this platform.</summary>
     public void SetOnlyWifi(bool onlyWifi) { }
 
-    /// <summary>Sets the number of attempts for each file.</summary>
+    /// <summary>
+    /// Sets the maximum number of attempts for each file. An attempt that receives new data restarts the count.
+    /// </summary>
     public void SetRetryTime(int retryTime) => package.MaxAttempts = Math.Max(1, retryTime);
 
     /// <param name="speed">The maximum speed in bytes per second, or 0 for no limit.</param>

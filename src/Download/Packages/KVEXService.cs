@@ -67,7 +67,7 @@ public sealed class KVEXService
     /// <summary>Sets the lowest level that is logged.</summary>
     public void SetLogLevel(LogPriority level) => DownloadLog.Level = level;
 
-    /// <summary>Sets the listener of a batch and replaces the previous one.</summary>
+    /// <summary>Sets the listener of a batch and replaces the previous one. Null is ignored.</summary>
     public void RegisterKvexBatchListener(long id, int batchId, BatchListener? listener)
     {
         if (listener is not null && Package.Find(id)?.FindBatch(batchId) is { } batch)

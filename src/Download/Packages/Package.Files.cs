@@ -8,8 +8,8 @@ namespace Kaldor;
 sealed partial class Package
 {
     /// <summary>
-    /// The modification time that marks an outdated file with the same size as the new version. The file remains in use until the
-    /// new version is complete. FAT file systems do not support times before 1980.
+    /// The modification time that marks a file as outdated or damaged although its size is correct. The file remains in use
+    /// until the correct version is complete. FAT file systems do not support times before 1980.
     /// </summary>
     static readonly DateTime outdatedTime = new(1980, 1, 3, 0, 0, 0, DateTimeKind.Utc);
 
@@ -71,8 +71,8 @@ sealed partial class Package
     }
 
     /// <summary>
-    /// Moves a complete file to its path or into the store. Throws an exception if a newer file list contains another version of
-    /// the file.
+    /// Moves a complete file to its path or into the store. For a file outside of the store, throws an exception if the latest
+    /// file list no longer contains this version.
     /// </summary>
     public void SaveFile(PartFile part, Resource resource)
     {

@@ -16,7 +16,9 @@ sealed partial class Package
     public bool IsInited => isInited;
     public bool IsIniting => Volatile.Read(ref pendingInits) > 0;
 
-    /// <summary>Loads the file list. Each call raises one event of the downloader.</summary>
+    /// <summary>
+    /// Loads the file list. Each call raises one event of the downloader, unless the package is released before.
+    /// </summary>
     public void Init(InitConfig config)
     {
         CancellationToken cancellationToken = initCancellation.Token;
@@ -193,8 +195,8 @@ sealed partial class Package
     }
 
     /// <summary>
-    /// Checks an existing file whose version is unknown, because no earlier list contains it. The modification time of the file
-    /// records the result.
+    /// Checks whether an existing file already has the content that the latest list specifies, and records the result in the
+    /// modification time of the file. Only needed if the previous list does not contain this version.
     /// </summary>
     void CheckExistingFile(Resource resource)
     {

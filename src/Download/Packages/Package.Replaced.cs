@@ -11,7 +11,7 @@ sealed partial class Package
 {
     readonly Lock replacedFilesLock = new();
 
-    /// <summary>Records the store members of the previous file list that the latest list no longer names.</summary>
+    /// <summary>Records the files in the store that the previous file list names but the latest list does not.</summary>
     void RecordReplacedFiles(PackageResources? previous, PackageResources latest) =>
         UpdateReplacedFiles(
             (_, replacedFiles) =>
@@ -77,8 +77,8 @@ sealed partial class Package
     }
 
     /// <summary>
-    /// Returns the store members that the latest lists of all installed packages name, including packages that are not used in
-    /// this run.
+    /// Returns the names of all store files in the latest lists of the installed packages, including packages that are not used
+    /// in this run.
     /// </summary>
     static HashSet<string> GetListedStoreNames()
     {

@@ -6,7 +6,10 @@ sealed class PackageResources
     readonly Resource?[] byIndex;
     readonly Dictionary<string, Resource> byPath;
 
-    /// <param name="list">The file list at the address. The files are next to it.</param>
+    /// <param name="list">
+    /// The file list. If <paramref name="address"/> is null, the list was saved by an earlier run, and its files cannot be
+    /// downloaded.
+    /// </param>
     /// <param name="hosts">Other hosts with the same files.</param>
     /// <param name="current">The current files. Unchanged files are reused, because batches may be downloading them.</param>
     public PackageResources(PackageList list, Uri? address, IReadOnlyList<string> hosts, PackageResources? current = null)

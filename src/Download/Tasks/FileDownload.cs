@@ -26,7 +26,7 @@ sealed class FileDownload(DownloadTaskConfig config, Action<DownloadInfo> onChan
     readonly SpeedLimit speedLimit = new() { BytesPerSecond = config.ThrottleNetSpeed };
     readonly string fileName = GetFileName(config);
 
-    /// <summary>The path of the file, or null if the name leads out of the directory.</summary>
+    /// <summary>The path of the file, or null if the file name is missing or leads out of the directory.</summary>
     readonly string? targetPath = GetTargetPath(config);
     Task latestOperation = Task.CompletedTask;
 

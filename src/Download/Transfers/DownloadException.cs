@@ -6,7 +6,9 @@ using static Kaldor.KaldorDownloadErrorCode;
 
 namespace Kaldor;
 
-/// <summary>The scope of a download error.</summary>
+/// <summary>
+/// The type of a download error. It determines whether further attempts are made and whether other files would fail, too.
+/// </summary>
 enum DownloadErrorKind
 {
     /// <summary>The address does not provide this file. Further attempts would fail, too.</summary>
@@ -19,11 +21,12 @@ enum DownloadErrorKind
     WrongContent,
 
     /// <summary>
-    /// The connection or the server has a problem, which may be temporary. Until then, other files would fail, too.
+    /// The connection or the server has a problem, which may be temporary. While the problem lasts, other files would fail,
+    /// too.
     /// </summary>
     Connection,
 
-    /// <summary>The disk accepts no more data, regardless of the address.</summary>
+    /// <summary>The file cannot be written to the disk. Another address would not help.</summary>
     Disk,
 }
 
@@ -41,7 +44,9 @@ sealed class DownloadException(DownloadErrorKind kind, int code, string message)
     /// <summary>Gets the error code from <see cref="KaldorDownloadErrorCode"/> or <see cref="KaldorKvexErrorCode"/>.</summary>
     public int Code => code;
 
-    /// <summary>Gets the delay that the server requested after too many requests, or zero if there is none.</summary>
+    /// <summary>
+    /// Gets the delay that the server requested after too many requests. Zero if there is none or if it exceeds one minute.
+    /// </summary>
     public TimeSpan RetryAfter { get; private init; }
 
     /// <summary>Gets whether other files would fail for the same reason.</summary>

@@ -16,8 +16,8 @@ sealed record FileSource(Uri Address)
     public long MaxBytes { get; init; } = long.MaxValue;
 
     /// <summary>
-    /// Gets the function that reads the complete file, or null. The function must throw a <see cref="DownloadException"/> if the
-    /// server has sent something else.
+    /// Gets the function that reads the complete file, or null. The function must throw a <see cref="DownloadException"/> if
+    /// the content is not valid.
     /// </summary>
     public Action<PartFile>? Reader { get; init; }
 

@@ -36,7 +36,7 @@ sealed partial class PartFile : IDisposable
 
     public string Path { get; }
 
-    /// <summary>Gets the handle of the file, for callers that copy the content to another file.</summary>
+    /// <summary>Gets the handle of the file, for callers that read its content.</summary>
     public SafeFileHandle Handle => handle;
 
     public long Length { get; private set; }

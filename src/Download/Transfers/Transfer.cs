@@ -35,8 +35,8 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     static readonly TimeSpan idleTimeout = TimeSpan.FromSeconds(2);
 
     /// <summary>
-    /// The servers that recently provided no data, with the time of the failed attempt. For a minute after it, other servers are
-    /// tried first.
+    /// The servers that recently provided no data, with the time of the failed attempt. For one minute after that time, other
+    /// servers are tried first.
     /// </summary>
     static readonly ConcurrentDictionary<string, long> silentServers = new();
 
@@ -74,12 +74,12 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     public bool IsIdle => isWaitingForRetry || Stopwatch.GetElapsedTime(Interlocked.Read(ref latestActivity)) > idleTimeout;
 
     /// <summary>
-    /// Gets or sets whether proxies must not answer from their cache, which may contain an old version. This is set automatically
-    /// after unexpected data was received.
+    /// Gets or sets whether proxies must not answer from their cache, which may contain an old version. Set automatically after
+    /// a server error or wrong content.
     /// </summary>
     public bool BypassesCaches { get; set; }
 
-    /// <summary>Called in the background when the transfer becomes idle.</summary>
+    /// <summary>Called in the background when an attempt has failed and the transfer waits for the next one.</summary>
     public Action? OnIdle { get; init; }
 
     /// <summary>Called in the background when a response arrives, and before a further attempt.</summary>
@@ -87,8 +87,8 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
 
     /// <summary>
     /// Downloads the file into a part. Throws a <see cref="DownloadException"/> if this fails, and an
-    /// <see cref="OperationCanceledException"/> if the transfer was stopped. In both cases, the received data remains in the
-    /// part.
+    /// <see cref="OperationCanceledException"/> if the transfer was stopped. The received data then remains in the part, unless
+    /// its content was wrong.
     /// </summary>
     public async Task Run(PartFile part, CancellationToken cancellationToken)
     {
@@ -167,7 +167,10 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
         await DownloadFrom(address, part, cancellationToken);
     }
 
-    /// <summary>Requests the missing data. Returns false if the response does not continue at the end of the part.</summary>
+    /// <summary>
+    /// Requests the missing data. Returns false if the response cannot be appended to the part, so that the download must start
+    /// again.
+    /// </summary>
     async Task<bool> RequestData(Uri address, PartFile part, CancellationToken cancellationToken)
     {
         using var timeout = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
@@ -272,7 +275,8 @@ sealed class Transfer(FileSource source, SpeedLimit limit)
     }
 
     /// <summary>
-    /// Requests the missing data, on the condition that the file has not changed. Returns whether the request specifies a range.
+    /// Adds the headers that request only the missing data, on the condition that the file has not changed. Returns whether the
+    /// request specifies a range.
     /// </summary>
     bool AddRangeHeaders(HttpRequestMessage request, PartFile part)
     {

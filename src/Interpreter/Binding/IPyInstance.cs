@@ -12,8 +12,8 @@ public interface IPyInstance
 }
 
 /// <summary>
-/// An object that requires another object, as a connection requires its event loop. Scripts that reference the object also keep
-/// its owner alive.
+/// An exported object that depends on another one, as a connection depends on its event loop. While scripts reference the
+/// object, its <see cref="Owner"/> stays alive.
 /// </summary>
 public interface IPyDependent
 {
@@ -33,13 +33,16 @@ public struct PyLink
     internal nint OwnerReference;
 
     /// <summary>
-    /// Gets whether the last Python reference was released. An object that needs disposal is then disposed and must not be used
-    /// any more, even if C# code still references it.
+    /// Gets whether the Python object has ended, because its last reference was released or the interpreter has stopped. If the
+    /// C# object was disposed as a result, it must not be used any more.
     /// </summary>
     public bool HasEnded { get; internal set; }
 }
 
-/// <summary>A C# type with a <see cref="PyTypeAttribute"/>. Implemented by the binding generator.</summary>
+/// <summary>
+/// A C# type that declares its Python type. The binding generator implements this interface for classes and structs with a
+/// <see cref="PyTypeAttribute"/>.
+/// </summary>
 public interface IPyDeclared
 {
     static abstract PyClass Declaration { get; }

@@ -6,8 +6,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// The state of an interpreter from its start to its stop: its main thread, and references that other threads have dropped and
-/// the main thread must release. A handle stores the ID of its session and is invalid in all other sessions.
+/// The period from the start of an interpreter to its stop. Handles store the ID of their session and are invalid in all other
+/// sessions. References that other threads drop are queued until the main thread releases them.
 /// </summary>
 public static class InterpreterSession
 {
@@ -60,7 +60,8 @@ public static class InterpreterSession
     static void OnStopped() => Abandon();
 
     /// <summary>
-    /// Releases all references that finalizers and other threads have dropped. Must be called on the main thread once per frame.
+    /// Releases the references and disposes the objects that finalizers and other threads have queued, and throws the
+    /// <see cref="DeferredException"/> if there is one. Must be called on the main thread once per frame.
     /// </summary>
     public static void ReleaseDropped()
     {
@@ -77,7 +78,7 @@ public static class InterpreterSession
     }
 
     /// <summary>
-    /// Throws a RuntimeError if the calling thread is not the main thread, for example because a script has started it.
+    /// Throws a RuntimeError if the caller is not on the main thread, for example on a thread that a script has started.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static void CheckThread()

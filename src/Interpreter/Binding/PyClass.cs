@@ -20,7 +20,9 @@ public sealed unsafe class PyClass
     TypeSpec* spec;
     nint type;
 
-    /// <param name="name">The name of the module and type. Like the documentation, it must be constant memory.</param>
+    /// <param name="name">
+    /// The full name with the module, such as "greeter.Door". Like the documentation, it must be constant memory.
+    /// </param>
     /// <param name="onCreated">Called after the type was created, for example to add constants.</param>
     public PyClass(
         ReadOnlySpan<byte> name,
@@ -97,8 +99,8 @@ public sealed unsafe class PyClass
     }
 
     /// <summary>
-    /// Creates a subclass with the requested metaclass. PyType_FromSpecWithBases always uses the default metaclass; calling the
-    /// metaclass, as a class statement does, creates a type of that kind.
+    /// Creates a subclass with the requested metaclass by calling the metaclass, as a class statement does.
+    /// PyType_FromSpecWithBases always uses the default metaclass.
     /// </summary>
     NewRef DeriveWithMetaclass(NewRef baseType, BorrowedRef metatype)
     {

@@ -45,9 +45,9 @@ public static unsafe class PyInstances
     }
 
     /// <summary>
-    /// Returns a new reference to the Python object that wraps a C# object. If there is no Python object, it is created. A C#
-    /// object that was disposed because scripts had released it cannot be passed to scripts again; a <see cref="PyStrongRef{T}"/>
-    /// prevents this.
+    /// Returns a new reference to the Python object that wraps a C# object, and creates the Python object if necessary. Throws
+    /// an exception for a C# object that was disposed because scripts had released it; a <see cref="PyStrongRef{T}"/> prevents
+    /// the disposal.
     /// </summary>
     public static NewRef ToPython(IPyInstance? target)
     {

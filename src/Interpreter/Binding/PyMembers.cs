@@ -58,7 +58,7 @@ public sealed unsafe class PyMembers
         return this;
     }
 
-    /// <summary>Returns the text between a start index and the next zero byte, and removes it from the list.</summary>
+    /// <summary>Returns the text from a start index to the next zero byte, and advances the list beyond that byte.</summary>
     static ReadOnlySpan<byte> ReadText(ref ReadOnlySpan<byte> names, int start)
     {
         int end = names.IndexOf((byte)0);

@@ -4,8 +4,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// The parameters of a bound function. Only used for calls with keyword arguments, omitted arguments or errors; all other calls
-/// take a faster path.
+/// The parameters of an exported function. Only used for calls with keyword arguments, omitted arguments or errors; all other
+/// calls take a faster path.
 /// </summary>
 public sealed unsafe class PySignature
 {
@@ -207,8 +207,8 @@ public sealed unsafe class PySignature
     }
 
     /// <summary>
-    /// Returns the message of a type mismatch with the name of the argument, if the value is an argument itself and not an item
-    /// of one.
+    /// Returns the message of a type mismatch. The message names the argument, unless the wrong value is only an item of a list
+    /// or other container.
     /// </summary>
     string Explain(PyTypeMismatchException exception, BorrowedRef* arguments, nint count)
     {

@@ -60,8 +60,8 @@ public static unsafe class PyStructs
     }
 
     /// <summary>
-    /// Reports the type of an instance and the only reference that the instance owns to the cycle collector. The reference can be
-    /// 0. For "__traverse__".
+    /// Reports the type of an instance and its only reference to the cycle collector. The reference can be 0. For
+    /// "__traverse__".
     /// </summary>
     public static int Traverse(nint self, nint reference, nint visit, nint argument)
     {

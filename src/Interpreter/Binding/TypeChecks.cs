@@ -27,7 +27,7 @@ public static unsafe class TypeChecks
             return CPython.PyObject_HasAttrString(ObjectMemory.Type(value), name) != 0;
     }
 
-    /// <summary>Returns whether a value is a float or int, or can be converted to one.</summary>
+    /// <summary>Returns whether a value is a float or int, or can be converted to a float.</summary>
     public static bool IsNumber(BorrowedRef value)
     {
         if (ObjectMemory.Type(value) == Builtins.Float || IsInteger(value))

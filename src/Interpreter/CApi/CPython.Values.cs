@@ -40,7 +40,8 @@ public static unsafe partial class CPython
     public static extern NewRef PyUnicode_InternFromString(byte* utf8);
 
     /// <summary>
-    /// Returns the string as UTF-8 in memory that belongs to the string object, or null if the value is not a string.
+    /// Returns the string as UTF-8 in memory that belongs to the string object. Returns null with a pending error if the value
+    /// is not a string or contains lone surrogates.
     /// </summary>
     [DllImport(Library)]
     public static extern byte* PyUnicode_AsUTF8AndSize(BorrowedRef value, nint* length);

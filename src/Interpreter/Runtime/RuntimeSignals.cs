@@ -18,8 +18,8 @@ public static unsafe partial class RuntimeSignals
     public static bool Contains(int signal) => signals.Contains(signal);
 
     /// <summary>
-    /// Enables Python's module "faulthandler", but keeps the handlers of .NET for these signals. If a script enables it again,
-    /// only the output file changes.
+    /// Enables Python's module "faulthandler" and then restores the .NET handlers of <see cref="signals"/>. If a script enables
+    /// the module again, only the output file changes.
     /// </summary>
     internal static void EnableFaultHandler(PyObject faulthandler, int file)
     {

@@ -72,8 +72,8 @@ static class ScriptThreads
     }
 
     /// <summary>
-    /// Stops the thread pools. The exit function of a pool waits for the workers, so it runs on a separate thread, for which
-    /// <see cref="WaitForExit"/> waits as for the workers.
+    /// Stops the thread pools. The exit function of a pool waits for its workers, so it runs on a separate script thread.
+    /// <see cref="WaitForExit"/> also waits for that thread.
     /// </summary>
     static void StopPools(PyObject threading)
     {

@@ -87,7 +87,7 @@ public static unsafe partial class VAzaviz
         return ShowError(CPython.PyObject_Call(callable, args, kwargs));
     }
 
-    /// <inheritdoc cref="PyObject_Call"/>
+    /// <summary>Calls a Python object and ignores its result. Does nothing if the object is not callable.</summary>
     public static void PyObject_CallNoRet(BorrowedRef callable, BorrowedRef args, BorrowedRef kwargs = default)
     {
         if (!IsNull(callable) && !IsNull(args) && TypeChecks.IsCallable(callable))
@@ -144,7 +144,8 @@ public static unsafe partial class VAzaviz
     }
 
     /// <summary>
-    /// Returns a function of a module, which is imported if necessary. Returns null and displays the error if it does not exist.
+    /// Returns a function of a module, which is imported if necessary. If the module or the function does not exist, displays
+    /// the error and returns null.
     /// </summary>
     public static NewRef FindFunction(string module, string function, string caller = nameof(PyRun))
     {

@@ -6,8 +6,8 @@ namespace UNBridgeLib;
 
 /// <summary>
 /// Answers requests and raises events from files, so that developers can test features that the platform side does not support
-/// yet. The files are in the directory "Mock" next to the client's content; each contains a <see cref="MockModule"/>. Without
-/// this directory, nothing is mocked.
+/// yet. The files are in the directory "Mock" of the client's content; each contains a <see cref="MockModule"/>. Without this
+/// directory, nothing is mocked.
 /// </summary>
 public static class MockUtils
 {
@@ -68,7 +68,10 @@ public static class MockUtils
         return isMocked;
     }
 
-    /// <summary>Returns the data of an event with a tag, or the event's first data if none has this tag.</summary>
+    /// <summary>
+    /// Returns the mock data of an event that has a tag, or the event's first data if none has this tag. Returns null if the
+    /// event is not mocked.
+    /// </summary>
     public static JsonNode? GetEventMockData(string target, string tag)
     {
         if (!EventMockData.TryGetValue(target, out JsonNode?[]? data))

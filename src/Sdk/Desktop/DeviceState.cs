@@ -13,7 +13,10 @@ sealed class DeviceState : PlatformService
 {
     static readonly TimeSpan checkInterval = TimeSpan.FromSeconds(2);
 
-    /// <summary>Words in device names that identify headsets. The system provides no other information about this.</summary>
+    /// <summary>
+    /// Words in the names of audio devices that identify headsets. The system provides no other information about the device
+    /// type.
+    /// </summary>
     static readonly string[] headsetWords = ["headphone", "headset", "earphone", "earbud", "airpods"];
 
     /// <summary>

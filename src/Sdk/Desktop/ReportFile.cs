@@ -33,7 +33,7 @@ sealed class ReportFile(string directory, int maxSize = 1 << 20)
 
     /// <summary>Adds a report. Can be called from any thread. The report is in the file when the method returns.</summary>
     /// <param name="count">The number of occurrences since the last report.</param>
-    /// <returns>Whether the report is new in this file.</returns>
+    /// <returns>Whether a new line was written. False for a repeated report, and if the file cannot be written.</returns>
     public bool Add(string kind, JsonObject data, int count = 1)
     {
         string text = Json.Serialize(data);

@@ -17,8 +17,8 @@ namespace Sdk.Desktop;
 sealed class WebPages : PlatformService
 {
     /// <summary>
-    /// The time after which a page counts as closed if the game window has kept the focus. The browser has then not opened in
-    /// front of the window.
+    /// The time after which a page counts as closed if the game window never lost the focus. The browser has then probably
+    /// opened the page behind the window.
     /// </summary>
     static readonly TimeSpan openTimeout = TimeSpan.FromSeconds(10);
 

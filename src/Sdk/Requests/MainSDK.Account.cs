@@ -9,8 +9,8 @@ public sealed partial class MainSDK
     const string AccountLogPrefix = "Sdk -- Pallad -- ";
 
     /// <summary>
-    /// Requests the panel in which the player binds accounts. The first callback is called for every account that the player
-    /// binds or unbinds, the second when the panel is closed.
+    /// Requests the panel in which the player binds or unbinds an account. The first callback receives the result; the second
+    /// is called when the panel is closed.
     /// </summary>
     public int SdkBind(Action<BindLoginResultRet>? callback, Action<CallbackResult>? panelClosedCallback = null)
     {
@@ -57,7 +57,10 @@ public sealed partial class MainSDK
             LoginLogPrefix
         );
 
-    /// <summary>Resolves the conflict when an account is already bound to another user.</summary>
+    /// <summary>
+    /// Resolves the conflict when the last binding failed because the account is bound to another user. If
+    /// <paramref name="force"/> is true, the account is moved to the current user.
+    /// </summary>
     public void SdkHandleMultipleBindError(QMUserType type, bool force, Action<LoginResultRet>? callback) =>
         SendRequest(
             SDKMethodName.SDKHandleBindError,

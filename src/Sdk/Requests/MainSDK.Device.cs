@@ -6,7 +6,7 @@ namespace QMSDK;
 // The state of the device and of the network, and the debug settings.
 public sealed partial class MainSDK
 {
-    /// <summary>Returns the network state, or -1 if it is unknown.</summary>
+    /// <summary>Returns 1 if a network is available, 0 if not, or -1 if the state is unknown.</summary>
     public int SdkFetchNetState() => Query(SDKMethodName.SDKFetchNetState, null, -1);
 
     public void StartRecyclePing(string host, string serverType) =>

@@ -23,8 +23,8 @@ public sealed partial class MainSDK
         UNBridge.Call(SDKMethodName.SdkQMLog, new JsonObject { ["level"] = (int)level, ["content"] = content });
 
     /// <summary>
-    /// Requests the upload of the logs that were written between two times. The handler receives the event
-    /// "onReportALogByUsersEvent".
+    /// Requests the upload of the logs that were written between two Unix times, which are in seconds or milliseconds. The
+    /// handler receives the event "onReportALogByUsersEvent".
     /// </summary>
     public void SdkReportLogByUser(long startTime, long endTime, string scene, BridgeCallBack handler)
     {

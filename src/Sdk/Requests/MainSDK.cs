@@ -6,7 +6,8 @@ namespace QMSDK;
 /// <summary>
 /// The requests to the platform side, with one method each. Each file contains a group of related requests. A request has no
 /// answer, a single answer, a synchronous return value, or answers in the form of events. If a request is repeated, each call
-/// gets its own answer.
+/// gets a separate answer. Logins that are answered by the event "requestLoginResult" are an exception: only the callback of
+/// the latest call receives the event.
 /// </summary>
 /// <remarks>
 /// The public methods are part of the published interface. Methods without a caller must therefore not be removed.

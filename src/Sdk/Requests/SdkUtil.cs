@@ -25,7 +25,10 @@ public static partial class SdkUtil
     public static T? ToObject<T>(string json)
         where T : new() => json == "" ? default : ReadOrReport(() => JsonSerializer.Deserialize<T>(json, LenientJson.Options));
 
-    /// <inheritdoc cref="ToObject{T}(string)"/>
+    /// <summary>
+    /// Converts JSON to an object. Returns an object with default values for null. If the JSON cannot be read, the returned
+    /// object contains an error code, so that callers do not mistake it for a success.
+    /// </summary>
     public static T ToObject<T>(JsonNode? data)
         where T : new() => ReadOrReport(() => data.Deserialize<T>(LenientJson.Options))!;
 

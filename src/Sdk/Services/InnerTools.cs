@@ -44,8 +44,9 @@ public static class InnerTools
     public static string? ConvertErrorCode(int code) => errorCodeMap.Value.GetValueOrDefault(code);
 
     /// <summary>
-    /// Runs an action that calls a callback of the game. An exception is logged together with the fields of the action, and is
-    /// not passed on. This includes the exception for a missing callback, unless the action checks for null.
+    /// Runs an action that calls a callback of the game. An exception is not passed on, but logged together with the names of
+    /// the variables that the action has captured. This includes the exception for a missing callback, unless the action checks
+    /// for null.
     /// </summary>
     public static void SafeInvoke(Action? action, bool forceAnalyze = false)
     {
@@ -71,8 +72,8 @@ public static class InnerTools
     }
 
     /// <summary>
-    /// Searches an object and the objects in its fields for missing callbacks, and logs the names and types of the fields. The
-    /// values are not logged, because they may contain tokens.
+    /// Returns whether a callback is missing in an object or in the objects in its fields. Logs the names and types of the
+    /// fields, but not the values, because they may contain tokens.
     /// </summary>
     public static bool Analyze(object? obj) =>
         GLog.Level != LogLevel.None && Analyze(obj, new(ReferenceEqualityComparer.Instance));

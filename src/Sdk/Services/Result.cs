@@ -65,7 +65,7 @@ public sealed class Result
 
     /// <summary>
     /// Reads a result from an answer of the platform side, which is given as JSON text. Returns null if the code or the message
-    /// is missing.
+    /// is missing. Throws a <see cref="FormatException"/> if the text is not JSON or a code is not a number.
     /// </summary>
     public static Result? ResultFromJson(string value)
     {

@@ -2,7 +2,8 @@ namespace QSDK;
 
 /// <summary>
 /// The base interface of all services. A service class needs a constructor without parameters. Its name consists of its
-/// <see cref="ServiceType"/> and "Service", for example QSDK.ShareService.
+/// <see cref="ServiceType"/>, its variant if there is one, and "Service", for example QSDK.ShareService or
+/// QSDK.AccountQuorvaneService.
 /// </summary>
 public interface IService;
 

@@ -118,7 +118,7 @@ sealed partial class Accounts : PlatformService
         });
     }
 
-    /// <summary>Disables automatic login, unless another client has logged in a different user since.</summary>
+    /// <summary>Disables automatic login, unless another client has logged in a different user in the meantime.</summary>
     static void DisableAutomaticLogin(ProfileData data, string userId) =>
         data.staysLoggedIn &= userId != "" && userId != data.lastUserId;
 

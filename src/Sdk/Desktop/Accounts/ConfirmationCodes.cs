@@ -55,7 +55,10 @@ sealed class ConfirmationCodes
         Show(address, sentCode.Code);
     }
 
-    /// <summary>Returns whether a code is correct. A correct code is removed.</summary>
+    /// <summary>
+    /// Returns whether a code is correct and not older than ten minutes. The stored code is removed when it was used, or after
+    /// five wrong attempts.
+    /// </summary>
     public bool TryUse(string address, int purpose, string code)
     {
         lock (codes)

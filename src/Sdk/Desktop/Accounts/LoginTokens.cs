@@ -5,8 +5,8 @@ using System.Text;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// Creates and checks login tokens. A token contains the user ID, the time and a signature over both, separated by periods. Game
-/// servers check tokens with the same key. They accept up to 511 characters; these tokens have about 80.
+/// Creates and checks login tokens. A token contains the user ID, the time and a signature over both, separated by periods.
+/// Game servers check tokens with the same key. They accept up to 511 characters; these tokens have about 100.
 /// </summary>
 static class LoginTokens
 {

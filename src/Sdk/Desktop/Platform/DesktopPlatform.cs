@@ -39,7 +39,8 @@ sealed class DesktopPlatform : IPlatformSide
     public string? StartLink { get; set; }
 
     /// <summary>
-    /// Returns the client's files in its data directory. The setting "account.servers" can name another server file.
+    /// Returns the profile and the server file in the client's data directory. The setting "account.servers" can specify
+    /// another path for the server file.
     /// </summary>
     public static (Profile Profile, ServerFile Servers) GetClientFiles()
     {

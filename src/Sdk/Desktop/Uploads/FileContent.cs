@@ -3,7 +3,8 @@ using System.Net;
 namespace Sdk.Desktop;
 
 /// <summary>
-/// The content of a file up to its length at the start. Data that is appended to a log during the upload is not sent.
+/// The content of a file to upload, up to the length that the file has when the upload starts. Data that is appended later is
+/// not sent.
 /// </summary>
 /// <param name="onProgress">Called after each chunk with the fraction of the file that has been sent.</param>
 sealed class FileContent(FileStream file, Action<double> onProgress) : HttpContent

@@ -8,7 +8,8 @@ namespace Sdk.Desktop;
 static class ImageFiles
 {
     /// <summary>
-    /// Returns the properties of an image file as JSON. Throws a <see cref="RequestException"/> if the file is not an image.
+    /// Returns the properties of an image file as JSON. Throws a <see cref="RequestException"/> if the file does not exist or
+    /// is not a supported image.
     /// </summary>
     public static JsonObject Describe(string path)
     {

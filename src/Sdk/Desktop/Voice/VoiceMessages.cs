@@ -22,7 +22,9 @@ sealed partial class VoiceMessages : PlatformService
 {
     const int MaxSeconds = 60;
 
-    /// <summary>The remaining number of seconds from which on the game is notified of each second.</summary>
+    /// <summary>
+    /// The game receives a countdown for this number of seconds before a recording reaches its maximum duration.
+    /// </summary>
     const int CountdownSeconds = 10;
 
     static readonly TimeSpan updateInterval = TimeSpan.FromSeconds(0.1);

@@ -61,7 +61,7 @@ public enum BindOrUnbindOperation
     Unbind,
 }
 
-/// <summary>The way in which the game must ask for the player's age.</summary>
+/// <summary>Specifies how the game must ask for the player's age, or that this is not necessary.</summary>
 public enum AgeGateWindowType
 {
     Undefined,

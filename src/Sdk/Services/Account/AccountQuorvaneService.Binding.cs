@@ -9,8 +9,8 @@ public sealed partial class AccountQuorvaneService
     AccountType lastBindType;
 
     /// <summary>
-    /// Requests the panel in which the player binds accounts. The first callback is called for every account that the player
-    /// binds or unbinds, the second when the panel is closed. A desktop has no such panel, so the request always fails there.
+    /// Requests the panel in which the player binds or unbinds an account. The first callback receives the result; the second
+    /// is called when the panel is closed. A desktop has no such panel, so the request always fails there.
     /// </summary>
     public void BindThirdPartyWithUI(
         AccountBindAccountDelegate? accountBindAccountCallback,

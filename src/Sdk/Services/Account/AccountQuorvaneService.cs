@@ -153,8 +153,7 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
     }
 
     /// <summary>
-    /// Returns the login data of an answer. The open ID in the answer is preferred, because the platform side may have logged the
-    /// player out since then.
+    /// Returns the login data of an answer. If the answer contains no open ID, the platform side is queried for it.
     /// </summary>
     AccountInfo CreateAccountInfo(LoginResultRet ret) => new(ret.token, ret.userInfo, ret.sdkOpenId ?? qsdk.SdkGetSdkOpenId());
 

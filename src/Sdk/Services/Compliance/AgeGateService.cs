@@ -3,7 +3,7 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>The way in which the game must ask for the player's age.</summary>
+/// <summary>Specifies how the game must ask for the player's age, or that this is not necessary.</summary>
 public enum ComplianceAgeGateWindowType
 {
     Undefined,

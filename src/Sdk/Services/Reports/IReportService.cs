@@ -57,7 +57,7 @@ public static class Report
     public static IReportService? Service => ServiceProvider.Instance.GetService(ServiceType.Report, "") as IReportService;
 }
 
-/// <summary>An error to report. Empty texts are omitted from the report.</summary>
+/// <summary>An error to report. The two JSON texts are omitted from the report if they are null or empty.</summary>
 /// <param name="FilterJson">The values by which reports can be searched, as JSON text.</param>
 public sealed record ExceptionInfo(string Name, string Reason, string Stack, string? FilterJson, string? ExtraParamsJson);
 

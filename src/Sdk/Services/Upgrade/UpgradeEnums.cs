@@ -15,7 +15,7 @@ public enum UrlTypeV2
     H5Link = 3,
 }
 
-/// <summary>The installed versions that must be upgraded.</summary>
+/// <summary>Specifies which installed versions must be upgraded.</summary>
 public enum UpgradeType
 {
     All,

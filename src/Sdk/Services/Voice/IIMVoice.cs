@@ -58,7 +58,10 @@ public interface IIMVoice
     event CountDownEventHandler? CountDownEvent;
     event NotifyRecordVolumeEventHandler? NotifyRecordVolume;
 
-    /// <summary>Raised when a recording has reached the maximum duration. The recording is kept until it is stopped.</summary>
+    /// <summary>
+    /// Raised when a recording has reached the maximum duration and no longer grows. The game must still stop it to receive the
+    /// result.
+    /// </summary>
     event RecordTimeExceedEventHandler? RecordTimeExceedEvent;
 
     void Initialize(PlayMode playMode, int expireTime, string? savePath);
