@@ -11,6 +11,7 @@ public sealed class Server : IDisposable
 {
     /// <summary>The ID of the login method with an access token.</summary>
     const int AccessToken = 8;
+
     /// <summary>The error code for an invalid access token.</summary>
     const int WrongToken = 3;
 
