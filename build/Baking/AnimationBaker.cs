@@ -7,8 +7,8 @@ using VoskPallad;
 namespace Baking;
 
 /// <summary>
-/// Bakes animations for the crowd renderer. The client loads the result from "AnimationTexture/NAME.bytes". All characters with
-/// the same bones in the same order can share it.
+/// Bakes animations for the crowd renderer. The client loads the result from "AnimationTexture/NAME.bytes". Characters with the
+/// same bones in the same order can share this file.
 /// </summary>
 public static class AnimationBaker
 {
@@ -20,7 +20,8 @@ public static class AnimationBaker
     /// </param>
     /// <param name="framesPerSecond">The number of baked poses per second. Crowds interpolate between them.</param>
     /// <param name="extraBones">
-    /// The names of further objects of the character to which other objects can be attached, in addition to the skinned bones.
+    /// The names of objects of the character that are baked in addition to the skinned bones, so that other objects can be
+    /// attached to them.
     /// </param>
     public static byte[] Bake(
         SceneObject character,

@@ -20,13 +20,14 @@ public static class NavMeshBaker
     const byte WalkableArea = 0;
 
     /// <summary>
-    /// The maximum number of detail vertices and of detail triangles of a polygon. Their indices are stored as bytes.
+    /// The maximum number of vertices, including the corners of the polygon, and of triangles in the detail mesh of a polygon.
+    /// Both numbers are stored as bytes.
     /// </summary>
     const int MaxDetails = 255;
 
     /// <summary>
-    /// Returns the navigation mesh as a set of tiles. If the terrain has too many triangles for the given tile size, the size
-    /// of all tiles is halved until they fit.
+    /// Returns the navigation mesh as a set of tiles. The tile size of the settings is halved as long as a polygon covers too
+    /// many terrain triangles.
     /// </summary>
     /// <exception cref="NavMeshException">
     /// The terrain has too many triangles for the smallest tiles, or no part of it is walkable.

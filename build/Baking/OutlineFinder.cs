@@ -1,6 +1,9 @@
 namespace Baking;
 
-/// <summary>A corner of grid cells, as an index relative to the tile.</summary>
+/// <summary>
+/// A corner of the grid cells in a tile. The coordinates are numbers of cells from the corner of the tile with the lowest x and
+/// z.
+/// </summary>
 readonly record struct GridPoint(int X, int Z)
 {
     /// <summary>
@@ -17,8 +20,8 @@ readonly record struct GridPoint(int X, int Z)
 static class OutlineFinder
 {
     /// <summary>
-    /// The maximum distance between a simplified outline and the cells, as a number of cells. If simplified outlines intersect,
-    /// the next smaller value is used.
+    /// The maximum distances between a simplified outline and the cells, as numbers of cells. If the simplified outlines
+    /// intersect, the next smaller distance is used.
     /// </summary>
     static readonly float[] tolerances = [1.1f, 0.75f, 0f];
 
@@ -147,7 +150,7 @@ static class OutlineFinder
 
     static long GetSquaredDistance(GridPoint a, GridPoint b) => (long)(a.X - b.X) * (a.X - b.X) + (long)(a.Z - b.Z) * (a.Z - b.Z);
 
-    /// <summary>Determines whether any two edges intersect elsewhere than at the corners that connect them.</summary>
+    /// <summary>Determines whether any two edges intersect, or whether any corner occurs more than once.</summary>
     static bool HaveIntersections(List<GridPoint[]> outlines)
     {
         (GridPoint A, GridPoint B)[] edges =

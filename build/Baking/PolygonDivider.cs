@@ -97,7 +97,9 @@ static class PolygonDivider
         return true;
     }
 
-    /// <summary>Determines whether a direction at a corner of an outline points into the walkable area.</summary>
+    /// <summary>
+    /// Determines whether the line from the current corner of an outline to a target starts in the walkable area.
+    /// </summary>
     static bool PointsInside(GridPoint previous, GridPoint current, GridPoint next, GridPoint target) =>
         GridPoint.GetDoubleArea(previous, current, next) < 0
             ? GridPoint.GetDoubleArea(previous, current, target) < 0 && GridPoint.GetDoubleArea(current, next, target) < 0
@@ -151,7 +153,9 @@ static class PolygonDivider
         return true;
     }
 
-    /// <summary>Merges polygons across their longest common edges as long as the results are convex.</summary>
+    /// <summary>
+    /// Merges polygons across their longest common edges as long as the results are convex and have at most six vertices.
+    /// </summary>
     static List<GridPoint[]> Merge(List<GridPoint[]> polygons)
     {
         while (true)

@@ -74,7 +74,7 @@ sealed class WalkGrid
         }
     }
 
-    /// <summary>Blocks all cells that are closer to a blocked cell than the radius of a character.</summary>
+    /// <summary>Blocks all cells within the radius of a character around blocked cells and the border of the grid.</summary>
     void BlockNearObstacles()
     {
         int cellRadius = (int)MathF.Ceiling(settings.Radius / settings.CellSize);

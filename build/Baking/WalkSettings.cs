@@ -11,7 +11,7 @@ public sealed record WalkSettings
     public float Radius { get; init; } = 0.35f;
     public float Height { get; init; } = 1.8f;
 
-    /// <summary>Gets the maximum height of a step.</summary>
+    /// <summary>Gets the maximum height above the terrain of obstacles that characters can walk over.</summary>
     public float MaxStepHeight { get; init; } = 0.3f;
 
     /// <summary>Gets the minimum y component of the terrain normal. Steeper terrain is not walkable.</summary>
@@ -24,7 +24,8 @@ public sealed record WalkSettings
     public float CellSize { get; init; } = 0.25f;
 
     /// <summary>
-    /// Gets the number of cells along the side of a tile. The size is halved if the terrain has too many triangles for it.
+    /// Gets the number of cells along the side of a tile. The baker halves it as long as a polygon covers too many terrain
+    /// triangles.
     /// </summary>
     public int TileSize { get; init; } = 48;
 }

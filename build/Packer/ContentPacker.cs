@@ -138,8 +138,8 @@ public static class ContentPacker
     }
 
     /// <summary>
-    /// Reads the files of a directory. Hidden files are skipped: they belong to editors, which may delete them at any time, and
-    /// to desktops.
+    /// Reads the files of a directory except terrain tiles, READMEs and hidden files. Hidden files belong to desktops and to
+    /// editors, which may delete them at any time.
     /// </summary>
     static IEnumerable<ContentFile> ReadDirectory(string directory) =>
         Directory

@@ -177,8 +177,8 @@ sealed class Materials
     public Material Sky { get; }
 
     /// <summary>
-    /// Assigns the terrain map to the materials of terrain and water. The map can only be painted after all objects have been
-    /// placed.
+    /// Assigns the terrain map to the materials of terrain and water. The map can only be painted after the trees, rocks and
+    /// buildings have been placed.
     /// </summary>
     public void SetTerrainMap(SurfaceTexels terrainColors)
     {

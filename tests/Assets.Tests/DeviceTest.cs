@@ -5,8 +5,8 @@ using SDL;
 namespace Assets.Tests;
 
 /// <summary>
-/// The base class for tests whose assets need a graphics device. All tests share one device, which frees the objects of earlier
-/// tests later.
+/// The base class for tests whose assets need a graphics device. All tests share one device, which may free the objects of a
+/// test only during later tests.
 /// </summary>
 public abstract unsafe class DeviceTest : AssetTest
 {

@@ -36,7 +36,7 @@ sealed partial class ClientProcess : IDisposable
         output = process.StandardError.ReadToEndAsync();
     }
 
-    /// <summary>Starts a copy of the client without a display.</summary>
+    /// <summary>Starts the copy of the client in a directory, without a display.</summary>
     public static ClientProcess StartOffscreen(string directory, params string[] args) =>
         new(directory, null, ["--offscreen", .. args]);
 

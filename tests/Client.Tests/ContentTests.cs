@@ -90,7 +90,9 @@ public sealed class ContentTests : IDisposable
         Assert.Contains("scene loaded: True\n", RunSample(""));
     }
 
-    /// <summary>Removes the bundles of the sample scene from the client's store and returns them by their hashes.</summary>
+    /// <summary>
+    /// Removes the bundles of the sample scene, except videos, from the client's store and returns them by their hashes.
+    /// </summary>
     Dictionary<string, byte[]> TakeBundles()
     {
         var manifest = PatchManifest.Deserialize(File.ReadAllText(Path.Combine(content, PatchHelper.ManifestName)));

@@ -349,7 +349,10 @@ public class DrawTests : DrawingTest
         Assert.Equal(new Color(6f, 0f, 1f, 0f), PixelOf(canvas, 3, 0));
     }
 
-    /// <summary>The lights of a frame are such an array: their number changes from frame to frame.</summary>
+    /// <summary>
+    /// The number of lights changes from frame to frame. Storing them in an array of a different length must not allocate
+    /// memory.
+    /// </summary>
     [Fact]
     public void ResizedVectorArrayReusesMemory()
     {

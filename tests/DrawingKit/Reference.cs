@@ -44,7 +44,7 @@ public static class Reference
 
     /// <summary>
     /// Returns an image of the differences, or null if at most 0.1 % of the texels differ by more than the tolerance in any
-    /// channel.
+    /// channel. If the sizes differ, returns the first image.
     /// </summary>
     static byte[]? Difference(byte[] file, byte[] expected)
     {

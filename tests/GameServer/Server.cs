@@ -9,8 +9,10 @@ namespace GameServer;
 /// </summary>
 public sealed class Server : IDisposable
 {
-    /// <summary>The ID of the login method with an access token, and the error code for an invalid token.</summary>
+    /// <summary>The ID of the login method with an access token.</summary>
     const int AccessToken = 8;
+
+    /// <summary>The error code for an invalid access token.</summary>
     const int WrongToken = 3;
 
     static readonly byte[] kcpRequest = [0xF1, 0x0F, 0xF0, 0x0F, 1, 0, 1, 0];
@@ -70,8 +72,8 @@ public sealed class Server : IDisposable
     public Stage? SilentFrom { get; set; }
 
     /// <summary>
-    /// Gets or sets the simulation of the network. For each datagram, it returns the datagrams that arrive: none, one or
-    /// several.
+    /// Gets or sets the simulation of the network. The function receives each datagram and whether it is sent to the client. It
+    /// returns the datagrams that arrive: none, one or several.
     /// </summary>
     public Func<byte[], bool, IEnumerable<byte[]>> SimulateNetwork { get; set; } = (datagram, toClient) => [datagram];
 

@@ -1,6 +1,6 @@
 namespace ScriptHost.Tests;
 
-/// <summary>The comments of exported classes as scripts see them.</summary>
+/// <summary>Tests the documentation of exported classes that scripts can read.</summary>
 public class DocumentationTests
 {
     [Fact]

@@ -40,7 +40,7 @@ readonly struct MeshTriangle(Vector3 a, Vector3 b, Vector3 c)
     }
 
     /// <summary>
-    /// Returns the solid angle of the triangle as seen from a position. It is negative if the back of the triangle is visible.
+    /// Returns the solid angle of the triangle as seen from a position. It is negative if the front of the triangle is visible.
     /// </summary>
     public float GetSolidAngle(Vector3 position)
     {

@@ -13,7 +13,8 @@ public sealed class TriangleTree
     const int MaxLeafTriangles = 4;
 
     /// <summary>
-    /// The distance from which a single triangle approximates a group of triangles, as a multiple of the group's radius.
+    /// The distance from which the solid angle of a node is approximated by a single triangle, as a multiple of the node's
+    /// radius.
     /// </summary>
     const float FarFactor = 2.3f;
 
@@ -140,7 +141,8 @@ public sealed class TriangleTree
     }
 
     /// <summary>
-    /// Returns the solid angle that the triangles cover as seen from a position: 4 pi inside a closed surface, 0 outside.
+    /// Returns the solid angle that the triangles of a node cover as seen from a position. For the root node of a closed
+    /// surface, it is 4 pi inside and 0 outside.
     /// </summary>
     float GetSolidAngle(int index, Vector3 position)
     {
@@ -173,7 +175,7 @@ public sealed class TriangleTree
         /// <summary>The sum of the triangle normals, weighted by area.</summary>
         public readonly Vector3 AreaNormal = areaNormal;
 
-        /// <summary>The distance from which a single triangle approximates the node.</summary>
+        /// <summary>The distance from which the solid angle of the node is approximated by a single triangle.</summary>
         public readonly float FarDistance = farDistance;
 
         readonly Vector3 min = min,

@@ -11,7 +11,7 @@ sealed class CodeWriter
     int depth;
 
     /// <summary>
-    /// Gets the statement with which each function that scripts call first checks the thread. It is empty if the C# class
+    /// Gets the statement that checks the thread at the start of each function that scripts call. It is empty if the C# class
     /// supports all threads.
     /// </summary>
     public string ThreadCheck { get; private set; } = "InterpreterSession.CheckThread();";

@@ -21,7 +21,9 @@ static class FileStructure
         code.Line();
     }
 
-    /// <summary>Opens the namespace, the outer types and the type itself. Returns the number of open blocks.</summary>
+    /// <summary>
+    /// Writes the header and opens the namespace, the outer types and the type itself. Returns the number of open blocks.
+    /// </summary>
     public static int Open(CodeWriter code, INamedTypeSymbol type, string interfaces)
     {
         WriteHeader(code);

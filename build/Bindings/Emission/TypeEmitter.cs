@@ -153,7 +153,9 @@ sealed class TypeEmitter
         table.AddSlot(SlotId.Dealloc, "nint, void", "Deallocate");
     }
 
-    /// <summary>Writes the code that requires the finished Python type. Returns false if no such code is needed.</summary>
+    /// <summary>
+    /// Writes the function that runs when the Python type is complete. Returns false if no such function is needed.
+    /// </summary>
     bool WriteCompletion(List<ScriptFunction> ordinaryFunctions)
     {
         var sameNameStatics = ordinaryFunctions.Where(function => function.IsStatic && HasNamesake(function)).ToList();

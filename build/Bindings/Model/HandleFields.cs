@@ -27,8 +27,8 @@ static class HandleFields
         type is not null && ((IsMarked(type) && GetNames(type).Count > 0) || Any(type.BaseType));
 
     /// <summary>
-    /// Returns the classes whose handles the cycle collector cannot visit, because the classes have no [PyType]. They are types
-    /// of fields, and base classes.
+    /// Returns the field types and the base classes whose handles the cycle collector cannot visit because they have no
+    /// [PyType].
     /// </summary>
     public static IEnumerable<ITypeSymbol> FindHiddenHandles(INamedTypeSymbol type)
     {

@@ -3,7 +3,9 @@ using static SampleScene.Characters.DistanceFunctions;
 
 namespace SampleScene.Characters;
 
-/// <summary>The shape of a character's body below the clothes, and its visible parts.</summary>
+/// <summary>
+/// The shapes of a character's body: the trunk and the legs, which are mostly covered by clothes, the hands and the head.
+/// </summary>
 sealed class Anatomy
 {
     public Anatomy(bool isWoman)

@@ -42,7 +42,10 @@ sealed class CharacterPart
     /// </summary>
     public bool IsHair { get; init; }
 
-    /// <summary>Gets a key for parts that differ only in a single color. Their surface is created only once.</summary>
+    /// <summary>
+    /// Gets a key that is shared by parts that differ only in their single color, or null. The surface of these parts is
+    /// created only once.
+    /// </summary>
     public string? SharingKey { get; init; }
 
     /// <param name="characterShape">The shape of the entire character, which is used for ambient occlusion.</param>
@@ -163,7 +166,7 @@ sealed class CharacterPart
             return mesh;
         }
 
-        /// <summary>Returns the average normal of the triangles around each position, weighted by area.</summary>
+        /// <summary>Returns the sum of the normals of the triangles around each position, weighted by area.</summary>
         Vector3[] GetFaceNormals(Vector3[] positions)
         {
             var faceNormals = new Vector3[positions.Length];

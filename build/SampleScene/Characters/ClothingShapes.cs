@@ -68,7 +68,7 @@ sealed class ClothingShapes(Anatomy body, bool isWoman)
             0.004f
         );
 
-    /// <summary>Creates a belt around the waist, which excludes the sleeves next to the waist.</summary>
+    /// <summary>Creates a belt around the waist of a shirt. It does not cover the sleeves next to the waist.</summary>
     public static SignedDistance CreateBelt(SignedDistance shirt) =>
         Intersect(Inflate(shirt, 0.008f), p => MathF.Max(MathF.Abs(p.y - 1.008f) - 0.022f, MathF.Abs(p.x) - 0.25f), 0.005f);
 
@@ -155,8 +155,8 @@ sealed class ClothingShapes(Anatomy body, bool isWoman)
         );
 
     /// <summary>
-    /// Returns the distance of a position from the hairline, positive inside. The hairline is above the forehead, behind the
-    /// temples, over the ears and down to the neck.
+    /// Returns the height of a position above the hairline, which is negative where no hair grows. The hairline runs above the
+    /// forehead, behind the temples, over the ears and down to the neck.
     /// </summary>
     static float GetHairlineDistance(Vector3 p)
     {
@@ -169,8 +169,8 @@ sealed class ClothingShapes(Anatomy body, bool isWoman)
     }
 
     /// <summary>
-    /// Returns the distance of a position from the border of the beard, positive inside. The beard grows around the mouth and
-    /// up to the ears.
+    /// Returns the distance of a position from the border of the beard, which is positive inside the beard. The beard grows
+    /// around the mouth and up to the ears.
     /// </summary>
     static float GetBeardBorderDistance(Vector3 p)
     {

@@ -4,22 +4,23 @@ using VoskPallad;
 namespace SampleScene.Characters;
 
 /// <summary>
-/// A simplified villager for crowds of thousands, with one mesh, an eighth of the triangles of the other villagers, and baked
-/// poses instead of bones.
+/// A simplified villager for crowds of thousands. It has a single mesh with about a sixth of the triangles of the other
+/// villagers, and baked poses instead of bones.
 /// </summary>
 sealed class CrowdCharacter
 {
     /// <summary>The name of the baked animations, which all villagers share.</summary>
     public const string PrototypeName = "Villager";
 
-    /// <summary>The fraction of the triangles of the other villagers that most parts keep.</summary>
+    /// <summary>The fraction of the triangles that most parts keep in crowds and at long distances.</summary>
     public const float Detail = 0.1f;
 
     /// <summary>The fraction of the triangles that heads keep. It is higher, because players look at faces most.</summary>
     public const float HeadDetail = 0.22f;
 
     /// <summary>
-    /// The fraction of the triangles that parts with belts and ribbons keep. With larger triangles, they would get holes.
+    /// The fraction of the triangles that coats and men's shirts keep. With larger triangles, their belts and trims would get
+    /// holes.
     /// </summary>
     public const float BeltDetail = 0.18f;
     public const float HatDetail = 0.4f;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace SampleScene.Characters;
 
-/// <summary>Eyeballs, which can rotate, and the eyebrows above them.</summary>
+/// <summary>Creates the mesh of a villager's eyes: the eyeballs, which bones can rotate, and the eyebrows.</summary>
 static class Eyes
 {
     /// <summary>Creates the mesh. Each eyeball consists of colored rings around the center of the pupil.</summary>

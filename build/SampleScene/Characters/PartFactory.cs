@@ -38,7 +38,9 @@ sealed class PartFactory
     public static SignedDistance CombineShapes(IEnumerable<CharacterPart> parts) =>
         Blend(0.001f, [.. parts.Select(part => part.Shape)]);
 
-    /// <summary>Returns the entire character as one part, which is used when it is only a few pixels wide.</summary>
+    /// <summary>
+    /// Combines the parts of a character into a single part, which is drawn when the character is only a few pixels wide.
+    /// </summary>
     public static CharacterPart CombineParts(IEnumerable<CharacterPart> parts, SignedDistance characterShape) =>
         new()
         {

@@ -32,7 +32,7 @@ sealed class SkinWeights
     /// <summary>Gets the weight of each bone for each vertex.</summary>
     public float[][] Weights { get; private set; }
 
-    /// <summary>Returns the four bones with the largest weights.</summary>
+    /// <summary>Returns the four bones with the largest weights. Their weights are scaled, so that the sum is 1.</summary>
     public static BoneWeight GetStrongest(float[] weights)
     {
         int[] best = [.. Enumerable.Range(0, weights.Length).OrderByDescending(bone => weights[bone]).Take(4)];

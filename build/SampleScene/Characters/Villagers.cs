@@ -157,7 +157,7 @@ sealed class Villagers
         return mesh;
     }
 
-    /// <summary>Creates the mesh of the eyes with a coarser mesh. The coarsest mesh is empty.</summary>
+    /// <summary>Creates the mesh of the eyes with two coarser meshes. The coarsest mesh is empty.</summary>
     static Mesh BuildEyes(VillagerStyle villager)
     {
         Mesh eyes = Eyes.Build(villager.IrisColor, villager.HairColor);

@@ -8,7 +8,7 @@ static class Casting
 {
     const float Length = 1.8f;
 
-    /// <summary>The effect between the hands while the spell is gathered.</summary>
+    /// <summary>The effect that is visible while the spell is gathered, and the bone to which the effect is attached.</summary>
     const string GatheringEffect = "effects/spell/Gathering.json|fx_point_atk";
 
     /// <summary>The time in seconds at which the spell leaves the hand.</summary>

@@ -3,7 +3,7 @@ using static SampleScene.Motions.ClipBuilder;
 
 namespace SampleScene.Motions;
 
-/// <summary>Creates the clips in which characters fall.</summary>
+/// <summary>Creates the motions of characters that fall down dead or jump.</summary>
 static class Falling
 {
     /// <summary>Creates the clip of a character that falls backward and stays on the ground.</summary>

@@ -3,7 +3,7 @@ using static SampleScene.Motions.ClipBuilder;
 
 namespace SampleScene.Motions;
 
-/// <summary>Creates the clips of attacks and hits.</summary>
+/// <summary>Creates the clips for fights: the guard, attacks, hits, dodging, and a full turn.</summary>
 static class Fighting
 {
     public static IEnumerable<AnimationClip> CreateAll()

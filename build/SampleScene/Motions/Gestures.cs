@@ -3,7 +3,7 @@ using static SampleScene.Motions.ClipBuilder;
 
 namespace SampleScene.Motions;
 
-/// <summary>Creates the clips of standing characters.</summary>
+/// <summary>Creates the clips of characters that stay in one place, for example while they talk, wave or dance.</summary>
 static class Gestures
 {
     public static AnimationClip CreateStand() => CreateClip("StartPose", 5f, true, Breathe);

@@ -50,7 +50,9 @@ sealed class Posture
 
     /// <summary>Sets the rotation of an arm relative to hanging straight down.</summary>
     /// <param name="side">1 for the right arm, -1 for the left arm.</param>
-    /// <param name="twist">The rotation of the upper arm around its axis, which moves the elbow inward.</param>
+    /// <param name="twist">
+    /// The rotation of the upper arm around its axis. It moves the lower arm inward if the elbow is bent.
+    /// </param>
     public void SetArm(int side, float forward, float outward, float elbow, float twist = 0f)
     {
         string sideName = GetSideName(side);
@@ -180,7 +182,8 @@ sealed class Posture
     }
 
     /// <summary>
-    /// Returns the rotation of a leg bone for a direction. Without rotation, the bone points down and faces forward.
+    /// Returns the rotation that turns a leg bone from its direction in the bind pose to a new direction, with the knee facing
+    /// forward.
     /// </summary>
     static Quaternion GetLegRotation(Vector3 restDirection, Vector3 direction, Vector3 forward) =>
         GetOrientation(direction, forward) * Quaternion.Inverse(GetOrientation(restDirection, Vector3.forward));

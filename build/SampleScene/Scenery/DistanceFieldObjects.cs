@@ -10,8 +10,8 @@ static class DistanceFieldObjects
     const float MinVolume = 1.5f;
 
     /// <summary>
-    /// Adds the component for the distance field to the objects. The function <paramref name="getBricks"/> returns the bricks
-    /// of a mesh.
+    /// Adds a <see cref="GlobalSDFObject"/> to each large solid object below the roots. The function <paramref
+    /// name="getBricks"/> returns the bricks of a mesh.
     /// </summary>
     public static void AddComponents(IEnumerable<SceneObject> roots, Func<Mesh, GlobalSDFBrickAsset> getBricks)
     {

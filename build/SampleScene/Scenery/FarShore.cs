@@ -51,7 +51,9 @@ sealed class FarShore(SceneBuilder builder, SceneBuilder mainScene, Materials ma
         design.AddTo(hut, materials.Plasters[^1], materials.Slate, wood);
     }
 
-    /// <summary>Returns a position behind the beach. Moves along the shore if trees are in the way.</summary>
+    /// <summary>
+    /// Returns a position behind the beach. It is moved along the shore if trees or other buildings are in the way.
+    /// </summary>
     Vector3 FindSite(float startAngle, float inland)
     {
         for (float offset = 0f; ; offset += 1f)

@@ -4,7 +4,7 @@ using SampleScene.Shapes;
 namespace SampleScene.Scenery;
 
 /// <summary>
-/// Adds the stalls of a market day on both sides of the path through the village. The navigation mesh excludes them.
+/// Adds the stalls of a market day on both sides of the path through the village. The navigation mesh leads around the stalls.
 /// </summary>
 sealed class Market
 {

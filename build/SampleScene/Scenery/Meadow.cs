@@ -14,7 +14,7 @@ sealed class Meadow(SceneBuilder builder, Materials materials, SurfaceTexels ter
     const int SquaresPerSide = 8;
     const int TuftsPerSquare = 790;
 
-    /// <summary>In the coarsest mesh, only every n-th tuft remains, but is wider.</summary>
+    /// <summary>The number of tufts that a single, wider tuft replaces in the coarsest mesh.</summary>
     const int SparseInterval = 3;
 
     readonly Random random = new(13);
@@ -49,7 +49,7 @@ sealed class Meadow(SceneBuilder builder, Materials materials, SurfaceTexels ter
         }
     }
 
-    /// <summary>Adds a tuft. At a distance, it is a single triangle.</summary>
+    /// <summary>Adds a tuft if grass or reeds grow at the position. At a distance, the tuft is a single triangle.</summary>
     void AddTuft(MeshBuilder near, MeshBuilder far, MeshBuilder farthest, float x, float z)
     {
         float height = Terrain.GetHeight(x, z);

@@ -11,7 +11,7 @@ sealed class Nature(SceneBuilder builder, Materials materials)
     /// <summary>The distance from the center of the valley at which the firs start.</summary>
     const float FirDistance = 80f;
 
-    /// <summary>The name of the child objects that display parts of a chunk.</summary>
+    /// <summary>The name of the child objects that display parts of a terrain chunk.</summary>
     public const string ChunkPartName = "Part";
 
     readonly Random random = new(33);
@@ -28,7 +28,7 @@ sealed class Nature(SceneBuilder builder, Materials materials)
     }
 
     /// <summary>
-    /// Adds a mesh without shadows. The sun is higher than the slopes are steep, so the terrain casts no shadows on itself.
+    /// Adds a mesh that casts no shadows. The terrain needs none, because the sun is too high for hills to shade each other.
     /// </summary>
     MeshRenderer AddMesh(Mesh mesh, Vector3 position, params Material[] materialList)
     {

@@ -101,7 +101,9 @@ sealed class PathPaving(SceneBuilder builder, Materials materials)
         }
     }
 
-    /// <summary>Adds four vertices from the left to the right edge. The terrain is visible at the edges.</summary>
+    /// <summary>
+    /// Adds four vertices from the left to the right edge of the path. The paving is transparent at the edges.
+    /// </summary>
     static int AddRow(MeshBuilder builder, Vector2 center, Vector2 right, float distance, float opacity)
     {
         int first = -1;

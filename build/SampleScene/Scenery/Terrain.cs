@@ -223,7 +223,7 @@ static class Terrain
 
     /// <summary>Returns the mesh with fewer triangles.</summary>
     /// <param name="isFixed">Returns whether a vertex must not be removed.</param>
-    /// <param name="maxError">The maximum error of a vertex.</param>
+    /// <param name="maxError">The maximum error of a removed vertex, as for <see cref="Simplifier.Simplify"/>.</param>
     static Mesh Simplify(Mesh mesh, string name, Vector3 origin, Predicate<int> isFixed, double maxError)
     {
         Vector3[] positions = mesh.vertices;

@@ -200,7 +200,7 @@ sealed class House(string name, float width, float depth, float wallHeight, floa
         }
     }
 
-    /// <summary>A window or door in a wall, with its center and the angle of its outer side.</summary>
+    /// <summary>A window in a wall, with its center and the angle of its outer side.</summary>
     readonly record struct Opening(Vector3 Center, float Angle)
     {
         public float Width => 0.95f;

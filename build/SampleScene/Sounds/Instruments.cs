@@ -129,7 +129,9 @@ static class Instruments
         );
     }
 
-    /// <summary>Crossfades the end of a sound into its start, for loops.</summary>
+    /// <summary>
+    /// Crossfades the end of a sound into its start, for loops. The overlap is in seconds and shortens the sound.
+    /// </summary>
     public static float[] CreateLoop(float[] samples, double overlap)
     {
         int count = (int)(overlap * Recording.SampleRate);

@@ -57,7 +57,7 @@ sealed class Recording(double seconds, bool isLoop = false)
         }
     }
 
-    /// <summary>Writes an Ogg Vorbis file, or a WAV file if ffmpeg is missing.</summary>
+    /// <summary>Writes an Ogg Vorbis file, or a WAV file if ffmpeg fails. The path has no extension.</summary>
     public void WriteCompressed(string path)
     {
         Write(path + ".wav", isStereo: true);

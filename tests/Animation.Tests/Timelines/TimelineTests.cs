@@ -454,7 +454,9 @@ public sealed class TimelineTests : EngineTest
         Assert.Equal(4000f, camera.farClipPlane);
     }
 
-    /// <summary>Adds a nested timeline that runs during a clip of the tested one, and starts the tested one.</summary>
+    /// <summary>
+    /// Adds a nested timeline that runs during a clip of the tested timeline, and starts the tested timeline.
+    /// </summary>
     TimelineDirector AddNestedTimeline(double start, double duration, params TimelineClip[] clips)
     {
         var inner = new SceneObject("inner");

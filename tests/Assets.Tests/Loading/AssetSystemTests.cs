@@ -426,7 +426,7 @@ public sealed class AssetSystemTests : AssetTest
 
     /// <summary>
     /// Loads and releases scenes in addition to "base". "+" adds a scene, "=" replaces the open scenes by it, "-" releases it.
-    /// Each step follows immediately, or when all loads only wait for a frame to open their scenes.
+    /// Each step follows the previous one immediately, or after all requested scenes were read but before a frame opens them.
     /// </summary>
     [Theory]
     [InlineData("+town -town", "base")]

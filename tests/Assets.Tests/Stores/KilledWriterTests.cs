@@ -93,7 +93,10 @@ public class KilledWriterTests
         return interrupted;
     }
 
-    /// <summary>Kills the process after the given number of steps and returns its output lines.</summary>
+    /// <summary>
+    /// Runs the process until it has reported the given number of steps, kills it at the next one, and returns its output
+    /// lines.
+    /// </summary>
     static List<string> RunAndKill(string[] arguments, int steps)
     {
         using Process writer = StartWriter(arguments);

@@ -19,7 +19,7 @@ sealed class TerrainFlight : Benchmark
     /// <summary>The time that the simulated disk needs for a file. It reads one file at a time.</summary>
     static readonly TimeSpan readDelay = TimeSpan.FromMilliseconds(60);
 
-    /// <summary>The number of frames before and after a frame that it is compared to.</summary>
+    /// <summary>The number of frames before a frame, and after it, with which the frame is compared.</summary>
     const int NeighborFrames = 5;
 
     readonly Lock diskLock = new();

@@ -7,9 +7,9 @@ using Engine.UI;
 namespace Benchmarks.UI;
 
 /// <summary>
-/// Measures a screen with 1,000 elements and 5,000 glyphs, without changes, with a changed label and with changes of all
-/// labels. Half of the elements have a background. Mesa's no-op driver ignores all calls, so only the work of the program
-/// itself is measured.
+/// Measures a screen with 1,000 elements and 5,000 glyphs: without changes, and while labels change, elements move or the
+/// window is resized. Half of the elements have a background. Mesa's no-op driver ignores all calls, so only the work of the
+/// program itself is measured.
 /// </summary>
 sealed partial class CanvasBenchmark : UIBenchmark
 {

@@ -13,7 +13,7 @@ public abstract class CameraTest : EngineTest
     protected readonly CameraManager manager;
     protected readonly SceneObject player;
 
-    /// <summary>Functions that create one mode of each type, which moves the camera near the player.</summary>
+    /// <summary>Functions that create a camera mode of each type. All modes keep the camera near the player.</summary>
     protected static readonly Dictionary<string, Func<CameraTest, BaseCameraMode>> modeFactories = new()
     {
         ["HangUp"] = _ => new CameraHangUpMode(),
@@ -70,7 +70,10 @@ public abstract class CameraTest : EngineTest
             Frame.Run(frame);
     }
 
-    /// <summary>Asserts that two views look the same, or that their distance is at most the given step.</summary>
+    /// <summary>
+    /// Asserts that the positions, rotations and fields of view of two views are nearly equal. All three tolerances grow with
+    /// <paramref name="maxDistance"/>.
+    /// </summary>
     protected static void AssertSameView(RigState expected, RigState actual, float maxDistance = 0.002f)
     {
         float distance = Vector3.Distance(expected.position, actual.position);

@@ -20,7 +20,7 @@ public sealed class NavigationTests : EngineTest
 
     readonly SandboxMoveComponent unit;
 
-    /// <summary>The position of the floor's lower corner.</summary>
+    /// <summary>The position of the floor's corner with the lowest x and z.</summary>
     Vector3 floorOrigin;
 
     public NavigationTests()

@@ -144,7 +144,10 @@ public sealed class UITriggerTests : UITest
         AssertEvents();
     }
 
-    /// <summary>A script may show an element under the pointer during a drag, and must be notified to hide it.</summary>
+    /// <summary>
+    /// A script may show an element under the pointer during a drag. It must be notified when the drag ends, to hide the
+    /// element.
+    /// </summary>
     [Theory]
     [InlineData("nothing", 1)]
     [InlineData("disabled", 1)]
@@ -164,7 +167,10 @@ public sealed class UITriggerTests : UITest
         AssertEvents(change == "nothing" ? ["begin", "drag", "end"] : ["begin", "end"]);
     }
 
-    /// <summary>A script may show an element while a button is pressed or hovered, and must be notified to hide it.</summary>
+    /// <summary>
+    /// A script may show an element while a button is pressed or hovered. It must be notified when this ends, to hide the
+    /// element.
+    /// </summary>
     [Theory]
     [InlineData("nothing", "enter down", "up exit")]
     [InlineData("disabled", "enter down", "up exit")]

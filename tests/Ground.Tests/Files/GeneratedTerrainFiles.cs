@@ -23,7 +23,7 @@ sealed class GeneratedTerrainFiles
     public int StartedReads => startedReads;
 
     /// <summary>
-    /// The number of threads that wait to read height files. If both threads wait, no earlier read is in progress.
+    /// The number of threads that wait to read height files. If both loading threads wait, no earlier read is in progress.
     /// </summary>
     public int WaitingReads => waitingReads;
 

@@ -142,7 +142,7 @@ public sealed class MeshRoadTests : EngineTest
     static Vector3[] RightEdge(MeshRoadData road) =>
         [.. road.mesh!.vertices.Where((_, i) => i % 2 == 1).Select(road.transform.TransformPoint)];
 
-    /// <summary>Returns the length of the right edge.</summary>
+    /// <summary>Returns the length of a road's right edge.</summary>
     static float Length(MeshRoadData road)
     {
         Vector3[] edge = RightEdge(road);

@@ -36,7 +36,7 @@ public sealed class FileServer : IDisposable
         _ = Task.Run(AcceptConnections);
     }
 
-    /// <summary>Gets or sets the response to requests for which <see cref="SelectResponse"/> is not set.</summary>
+    /// <summary>Gets or sets the response to all requests. It has no effect if <see cref="SelectResponse"/> is set.</summary>
     public FileResponse Response { get; set; }
 
     /// <summary>

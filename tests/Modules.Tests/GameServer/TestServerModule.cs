@@ -3,7 +3,7 @@ using Interpreter.Binding;
 
 namespace Modules.Tests.GameServer;
 
-/// <summary>Provides scripts with a game server that runs on their own thread.</summary>
+/// <summary>Provides scripts with a game server that runs on the thread of the script.</summary>
 [PyModule("test_server")]
 public static partial class TestServerModule;
 

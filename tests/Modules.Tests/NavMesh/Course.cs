@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Modules.Tests.NavMesh;
 
-/// <summary>Provides the paths of the obstacle courses.</summary>
+/// <summary>Provides the paths of the files that describe the obstacle courses.</summary>
 static class Course
 {
     public static readonly string DirectoryPath = FindDirectory();

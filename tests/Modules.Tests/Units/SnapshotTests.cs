@@ -3,13 +3,16 @@ using Tests.Scripts;
 namespace Modules.Tests.Units;
 
 /// <summary>
-/// The creation of a Python object can start a garbage collection, whose finalizers may run scripts that change the collection
-/// that is being queried.
+/// Tests queries of collections that change during the query. The creation of the resulting Python objects can start a garbage
+/// collection, whose finalizers may run scripts that add objects.
 /// </summary>
 public class SnapshotTests
 {
-    /// <param name="query">Returns an entry for each unit, trigger or bullet. There are 100 at first.</param>
-    /// <param name="change">Adds the object with the ID i.</param>
+    /// <param name="query">
+    /// A script expression that returns an entry for each unit, trigger or bullet. At the start of the test, there are 100 of
+    /// each type.
+    /// </param>
+    /// <param name="change">A script statement that adds an object with the ID i to the queried collection.</param>
     [Theory]
     [InlineData("scene.GetTriggerDebugInfo(s)", "scene.AddTrigger(s, area(i))")]
     [InlineData("entered()", "scene.AddTrigger(s, area(i))")]

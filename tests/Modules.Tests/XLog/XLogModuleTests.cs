@@ -4,7 +4,9 @@ using Tests.Scripts;
 
 namespace Modules.Tests.XLog;
 
-/// <summary>Tests the module "xlog" with scripts. <c>log</c> writes to a file with the pattern "%l %s:%!:%# %v".</summary>
+/// <summary>
+/// Tests the module "xlog" with scripts. Their logger <c>log</c> writes to a file with the pattern "%l %s:%!:%# %v".
+/// </summary>
 [Collection(ExclusiveCollection.Name)]
 public sealed class XLogModuleTests : IDisposable
 {

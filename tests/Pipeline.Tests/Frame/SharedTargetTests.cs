@@ -95,7 +95,7 @@ public class SharedTargetTests : PipelineTest
     }
 
     /// <summary>
-    /// The last camera adds to a texture, after another camera has cleared the window.
+    /// The last camera draws into a texture. The window must show the image of the last camera that has cleared the window.
     /// </summary>
     [Fact]
     public void LastClearingCameraIsVisible()

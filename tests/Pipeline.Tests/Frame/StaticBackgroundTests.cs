@@ -147,7 +147,8 @@ public class StaticBackgroundTests : PipelineTest
     }
 
     /// <summary>
-    /// The effects apply regardless of which of them is the last one. When an effect starts, becomes stronger or ends, the background is rendered again.
+    /// Each effect must be visible, whether it is the last effect or not. The background is rendered again when an effect
+    /// starts, becomes stronger or ends.
     /// </summary>
     [Theory]
     [InlineData(1f, false)]

@@ -28,7 +28,10 @@ public class VillageTests : DistanceFieldTest
         AssertDistances();
     }
 
-    /// <summary>Houses are scaled uniformly, so the x component of the scale is sufficient.</summary>
+    /// <summary>
+    /// Returns the signed distance of a position from the surface of a house. Houses are scaled uniformly, so the x component
+    /// of the scale is sufficient.
+    /// </summary>
     protected override float Distance(Transform shape, Vector3 position)
     {
         Mesh mesh = shape.GetComponent<MeshFilter>()!.sharedMesh!;

@@ -23,7 +23,9 @@ public class ScreenSpaceTests : EffectTest
         AddSun(30f, 0f);
     }
 
-    /// <summary>Returns the color of the floor right in front of the board, which reflects the board, and next to it.</summary>
+    /// <summary>
+    /// Returns the color of the floor in front of the board, where the floor can reflect the board, and next to the board.
+    /// </summary>
     static (Color Before, Color Beside) RenderFloorColors()
     {
         for (int i = 0; i < 8; i++)

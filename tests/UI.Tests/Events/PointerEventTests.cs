@@ -185,7 +185,10 @@ public sealed class PointerEventTests : UITest
         Assert.Equal(1, eventCount);
     }
 
-    /// <summary>A script may show an element during a press or a drag, and must be notified to hide it.</summary>
+    /// <summary>
+    /// A script may show an element during a press or a drag. It must be notified when the press or drag ends, to hide the
+    /// element.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
