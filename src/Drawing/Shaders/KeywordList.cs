@@ -12,8 +12,8 @@ sealed class KeywordList
     int globalVersion = -1;
 
     /// <summary>
-    /// Gets or sets whether switches also select compiled variants, in which they are constants. With software rendering, both
-    /// sides of every branch would otherwise be calculated.
+    /// Gets or sets whether switches select compiled variants, like the other keywords, instead of being evaluated at run time.
+    /// With software rendering, shaders would otherwise calculate both sides of every branch.
     /// </summary>
     public static bool FoldsSwitches { get; set; }
 

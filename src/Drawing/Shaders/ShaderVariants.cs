@@ -53,7 +53,7 @@ static class ShaderVariants
         }
     }
 
-    /// <summary>Records that a program is in use.</summary>
+    /// <summary>Adds a program to the file, so that later runs compile it when the shader is loaded.</summary>
     public static void RecordUse(Shader shader, ShaderPass pass, ulong variant)
     {
         if (file is null)

@@ -75,8 +75,8 @@ public sealed class AnimationCurve
 
     /// <summary>
     /// Evaluates the cubic Bezier curve between two keys. The slopes and weights of the keys determine its two inner control
-    /// points. With the default weights, time is proportional to the curve parameter; otherwise, the parameter for the time must
-    /// be searched.
+    /// points. With the default weights, the curve parameter is proportional to the time. Otherwise <see cref="FindParameter"/>
+    /// calculates it.
     /// </summary>
     static float Interpolate(in Keyframe a, in Keyframe b, float time)
     {

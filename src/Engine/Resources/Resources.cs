@@ -92,7 +92,7 @@ public static class Resources
     }
 
     /// <summary>
-    /// Returns the asset at a full path from the open sources, such as the client's own content, without using the catalog.
+    /// Returns the asset at a full path from the registered resolvers, such as open bundles, without using the catalog.
     /// </summary>
     [NoVAzaviz]
     public static Object? FindOpen(string path, Type type)
@@ -103,7 +103,7 @@ public static class Resources
         return null;
     }
 
-    /// <summary>Returns an asset that another asset refers to. The catalog is searched first, then the open sources.</summary>
+    /// <summary>Returns an asset that another asset refers to. The catalog is searched first, then the resolvers.</summary>
     internal static Object? Find(string path, Type type) => catalog?.Resolve(path, type) ?? FindOpen(path, type);
 
     static IEnumerable<string> GetPaths(string name) => catalog?.GetPaths(name) ?? [name];

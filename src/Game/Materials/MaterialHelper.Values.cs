@@ -18,7 +18,9 @@ public sealed partial class MaterialHelper
     /// <summary>The requested textures in the order of the requests, starting with the first one that is still loading.</summary>
     readonly List<SetMaterialRecord> requestedTextures = [];
 
-    /// <summary>Sets a numeric material property.</summary>
+    /// <summary>
+    /// Sets a float property of the selected materials. <see cref="SetMaterialRecord"/> describes how materials are selected.
+    /// </summary>
     /// <param name="isGlobal">Whether to set the property even if the material does not have it.</param>
     public void SetMaterialParamFloat(
         string paramName,
@@ -101,7 +103,7 @@ public sealed partial class MaterialHelper
         ApplyChange(new(MaterialOpType.SetMatRenderQueue, matPath, renderName) { intValue = renderQueue });
     }
 
-    /// <summary>Sets a numeric material property. The name "_BaseColor_Alpha" sets the opacity of the character.</summary>
+    /// <summary>Sets a float property of the selected materials. The name "_BaseColor_Alpha" sets the opacity of the character.</summary>
     public void SetFloatOrColorAlpha(string paramName, float value, string matPath, string renderName)
     {
         if (HotFix.Replaces(486, this, paramName, value, matPath, renderName))

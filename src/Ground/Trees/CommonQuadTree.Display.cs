@@ -54,7 +54,9 @@ public partial class CommonQuadTree
         UpdateLODInfo();
     }
 
-    /// <summary>Shows the boxes of all visible leaves in the color of their level.</summary>
+    /// <summary>
+    /// Shows the boxes of all visible leaves in the color of their level of detail. Leaves with items have a separate color.
+    /// </summary>
     public void UpdateLODInfo()
     {
         if (debugBoxes.Length == 0)

@@ -12,7 +12,9 @@ namespace Engine.Video;
 /// </summary>
 sealed class Decoder : IDisposable
 {
-    /// <summary>The options that prevent the program from opening other files to which the clip refers.</summary>
+    /// <summary>
+    /// The options that limit the log to errors and prevent the program from opening other files to which the clip refers.
+    /// </summary>
     static readonly string[] restrictionArguments =
     [
         "-v",

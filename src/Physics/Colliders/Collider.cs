@@ -53,7 +53,7 @@ public abstract class Collider : Component
         }
     }
 
-    /// <summary>Returns a matrix in which flat objects have a small thickness, because rays must hit them.</summary>
+    /// <summary>Returns the matrix with a small thickness for flat objects, so that rays can hit them.</summary>
     static Matrix4x4 Thicken(Matrix4x4 matrix)
     {
         const float Thickness = 1e-4f;

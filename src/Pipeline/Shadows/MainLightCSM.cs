@@ -21,7 +21,7 @@ public static partial class MainLightCSM
     public static int renderTargetWidth { get; private set; }
     public static int renderTargetHeight { get; private set; }
 
-    /// <summary>Gets the data of all cascades. Unused ones are empty.</summary>
+    /// <summary>Gets the data of all cascades. The elements of unused cascades are empty.</summary>
     public static ShadowSliceData[] shadowSliceData { get; } = new ShadowSliceData[k_MaxCascades];
 
     /// <summary>Gets or sets whether the camera that is being rendered has a shadow map.</summary>

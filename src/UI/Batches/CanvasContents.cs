@@ -3,8 +3,9 @@ using System.Runtime.InteropServices;
 namespace Engine.UI;
 
 /// <summary>
-/// The drawn contents of a canvas. Elements report their changes; once per frame, the meshes of changed elements and the batches
-/// are updated. All elements are only visited if some were added, removed or moved in the hierarchy, or got another material.
+/// The drawn contents of a canvas. Elements report their changes; once per frame, the meshes of changed elements and the
+/// batches are updated. A full traversal is necessary only if elements were added, removed or moved in the hierarchy, or got
+/// another material.
 /// </summary>
 sealed class CanvasContents(Canvas canvas)
 {

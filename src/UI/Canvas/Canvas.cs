@@ -112,7 +112,9 @@ public sealed partial class Canvas : UIComponent
         UpdateRegistration();
     }
 
-    /// <summary>Starts to draw the elements, or leaves this to a canvas above this one.</summary>
+    /// <summary>
+    /// Starts or stops updating the canvas, depending on whether it is drawn separately or as part of another canvas.
+    /// </summary>
     void UpdateRegistration()
     {
         if (IsDrawnSeparately)

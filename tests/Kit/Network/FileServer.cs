@@ -52,7 +52,9 @@ public sealed class FileServer : IDisposable
     /// </summary>
     public int RequiredConcurrency { get; set; } = 1;
 
-    /// <summary>Gets the maximum number of simultaneous transfers, without stalled ones.</summary>
+    /// <summary>
+    /// Gets the highest number of simultaneous transfers that has occurred. Stalled transfers are not counted.
+    /// </summary>
     public int MaxConcurrency { get; private set; }
 
     public string GetUrl(string path) => $"http://{listener.LocalEndpoint}/{path}";

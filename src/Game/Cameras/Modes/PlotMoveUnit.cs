@@ -103,7 +103,9 @@ sealed class PlotMoveUnit
         onTileActionCb?.PyObjectCall(true);
     }
 
-    /// <summary>Marks the movement or the rotation as finished. The segment ends when both are finished.</summary>
+    /// <summary>
+    /// Marks the movement or the rotation as finished. When both are finished, the segment ends and the script is notified.
+    /// </summary>
     void StartPlotting(ref bool finished)
     {
         finished = true;

@@ -31,7 +31,7 @@ public sealed partial class VerticalTreeScrollList
     /// <summary>Marks the order of the entries as changed.</summary>
     internal void MarkTreeDirty() => isTreeDirty = true;
 
-    /// <summary>Stores a change in the height of an entry.</summary>
+    /// <summary>Moves the entries below an entry whose height has changed by <paramref name="difference"/>.</summary>
     internal void UpdateHeight(ItemEntity entity, float difference)
     {
         areHeightsDirty = true;

@@ -186,7 +186,9 @@ partial class Mixer
         voice.JumpRamp.SetTarget(1f);
     }
 
-    /// <summary>Stops a voice. Voices that were scheduled after it are discarded, even while it fades out.</summary>
+    /// <summary>
+    /// Fades out a voice and then ends it. The voices that were scheduled to follow it are discarded immediately.
+    /// </summary>
     void Stop(Voice voice, float seconds, AkCurveInterpolation curve = AkCurveInterpolation.AkCurveInterpolation_Linear)
     {
         voice.IsStopping = true;

@@ -2,7 +2,10 @@ using System.Collections;
 
 namespace Modules.Chrono;
 
-/// <summary>An item of a <see cref="TimerQueue{T}"/>.</summary>
+/// <summary>
+/// An item that can be added to a <see cref="TimerQueue{T}"/>. It stores its index, so that the queue finds it without a
+/// search.
+/// </summary>
 public interface ITimerQueueItem
 {
     /// <summary>

@@ -107,7 +107,7 @@ struct PolygonData
     public readonly bool IsJump => AreaAndType >> 6 == 1;
 }
 
-/// <summary>The triangles of a polygon, and its additional vertices.</summary>
+/// <summary>The ranges of a polygon's triangles and additional vertices in the tables of the tile.</summary>
 [StructLayout(LayoutKind.Sequential)]
 struct DetailData
 {
@@ -145,7 +145,7 @@ struct JumpData
     public ushort Polygon;
     public byte Flags;
 
-    /// <summary>The side of the tile over which the jump leaves it.</summary>
+    /// <summary>The side over which the jump leaves the tile.</summary>
     public byte Side;
     public uint UserId;
 

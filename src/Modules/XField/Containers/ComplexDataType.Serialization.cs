@@ -36,10 +36,10 @@ partial class ComplexDataType
 
     internal abstract void Load(BorrowedRef data, DataLoad load);
 
-    /// <summary>Releases a value that a load has replaced.</summary>
+    /// <summary>Detaches a replaced value from this container, when the value no longer has to be restored.</summary>
     internal abstract void ReleaseReplacedValue(BorrowedRef key, BorrowedRef oldValue);
 
-    /// <summary>Restores a value that a load has replaced.</summary>
+    /// <summary>Restores the previous value after a load has failed.</summary>
     internal abstract void Restore(BorrowedRef key, BorrowedRef oldValue);
 
     internal abstract void ClearContent();

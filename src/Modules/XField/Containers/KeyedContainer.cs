@@ -200,7 +200,7 @@ public abstract class KeyedContainer : ComplexDataType
             : change;
     }
 
-    /// <summary>Returns a value as plain data.</summary>
+    /// <summary>Returns a value as plain data. Values that are not containers are returned unchanged.</summary>
     internal static NewRef SerializeValue(Field field, BorrowedRef value, long mask, bool toDb, bool ignoreDefault) =>
         field.Type.IsContainer ? FromValue(value)!.Serialize(mask, toDb, ignoreDefault) : value.Own();
 

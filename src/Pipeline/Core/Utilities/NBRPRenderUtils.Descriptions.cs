@@ -44,7 +44,7 @@ public static partial class NBRPRenderUtils
 
     /// <summary>
     /// Returns the color format for a camera's frame. A camera that renders to a texture without post effects uses the format
-    /// of the texture. All others use an HDR format, unless the configuration disables HDR.
+    /// of the texture. All others, and scene view cameras, use an HDR format, unless the configuration disables HDR.
     /// </summary>
     public static GraphicsFormat MakeRenderTextureGraphicsFormat(NBRPRenderConfig config, Camera camera, bool hasPostEffects)
     {
