@@ -103,7 +103,9 @@ public sealed partial class MaterialHelper
         ApplyChange(new(MaterialOpType.SetMatRenderQueue, matPath, renderName) { intValue = renderQueue });
     }
 
-    /// <summary>Sets a float property of the selected materials. The name "_BaseColor_Alpha" sets the opacity of the character.</summary>
+    /// <summary>
+    /// Sets a float property of the selected materials. The name "_BaseColor_Alpha" sets the opacity of the character.
+    /// </summary>
     public void SetFloatOrColorAlpha(string paramName, float value, string matPath, string renderName)
     {
         if (HotFix.Replaces(486, this, paramName, value, matPath, renderName))
