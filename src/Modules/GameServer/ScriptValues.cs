@@ -5,7 +5,7 @@ namespace Modules.GameServer;
 
 /// <summary>
 /// Reads arguments by the rules that the scripts of this module rely on. They are less strict than those of other modules:
-/// numbers are truncated to their width, and text is accepted as bytes.
+/// 64-bit numbers are truncated instead of rejected, and text is accepted as bytes.
 /// </summary>
 static class ScriptValues
 {
