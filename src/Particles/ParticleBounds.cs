@@ -39,7 +39,7 @@ static class ParticleBounds
         return result;
     }
 
-    /// <summary>Returns the largest absolute value of a size curve.</summary>
+    /// <summary>Returns the largest absolute value of a size curve at nine evenly distributed times.</summary>
     public static float GetMaxSize(AnimationCurve curve)
     {
         const int Steps = 8;

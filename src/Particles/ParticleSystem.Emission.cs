@@ -13,7 +13,9 @@ public sealed partial class ParticleSystem
     /// <summary>The fraction of a particle that the last step has not emitted yet.</summary>
     float emissionRemainder;
 
-    /// <summary>Emits particles at a world position, even if the system is stopped.</summary>
+    /// <summary>
+    /// Emits particles at a world position, even if the system is stopped. Does nothing while the component is disabled.
+    /// </summary>
     public void Emit(int count, Vector3 position) => Emit(count, position, 0f);
 
     /// <param name="age">The number of seconds since the emission.</param>

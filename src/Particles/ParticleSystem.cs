@@ -9,7 +9,7 @@ namespace Engine;
 /// <remarks>
 /// Particles are simulated when a camera renders them, after all other updates of the frame. A system that is not visible still
 /// ends on time, and the missing time is simulated when it becomes visible. Settings can be changed at any time, but curves,
-/// gradients and settings that affect the bounds are only applied by the next <see cref="Play"/>.
+/// gradients and settings that affect the bounds are only applied when the system restarts.
 /// </remarks>
 [ScriptApi]
 public sealed partial class ParticleSystem : Component
@@ -74,10 +74,13 @@ public sealed partial class ParticleSystem : Component
     /// <summary>Gets whether the system has stopped and its last particle has ended.</summary>
     public bool isStopped => !isPlaying && !isPaused;
 
-    /// <summary>Gets whether the system will emit more particles.</summary>
+    /// <summary>Gets whether the system is playing and will emit more particles.</summary>
     public bool isEmitting => isPlaying && canEmit;
 
-    /// <summary>Gets the time in seconds since the current cycle started.</summary>
+    /// <summary>
+    /// Gets the playback time in seconds, including the start delay. It restarts at 0 after each duration if the system loops,
+    /// and otherwise stops at the duration.
+    /// </summary>
     public float time =>
         (float)(main.loop && main.duration > 0f ? PlaybackTime % main.duration : Math.Min(PlaybackTime, main.duration));
 
@@ -114,7 +117,7 @@ public sealed partial class ParticleSystem : Component
             system.Stop(mode);
     }
 
-    /// <summary>Removes all particles. The system continues to play.</summary>
+    /// <summary>Removes all particles. A system that still emits continues to play; otherwise, it ends.</summary>
     public void Clear(bool withChildren = true)
     {
         foreach (ParticleSystem system in GetSystems(withChildren))
@@ -130,7 +133,9 @@ public sealed partial class ParticleSystem : Component
             systems[i].Simulate(seconds, restart);
     }
 
-    /// <summary>Emits particles immediately, even if the system is stopped.</summary>
+    /// <summary>
+    /// Emits particles immediately, even if the system is stopped. Does nothing while the component is disabled.
+    /// </summary>
     public void Emit(int count) => Emit(count, transform.position);
 
     /// <summary>Converts a world direction to the space of the particles. Its length does not change.</summary>

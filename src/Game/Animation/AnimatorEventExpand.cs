@@ -16,7 +16,8 @@ public sealed class AnimatorEventExpand : Component
     }
 
     /// <summary>
-    /// Whether enabling the component restarts the state that was played last, unless its clip has already ended.
+    /// Whether enabling the component restarts the state that was played last. A clip that does not loop is not restarted after
+    /// its end.
     /// </summary>
     public bool AutoContinue;
 

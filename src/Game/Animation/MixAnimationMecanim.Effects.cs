@@ -15,7 +15,7 @@ public sealed partial class MixAnimationMecanim
     /// <summary>The manager that created the effects.</summary>
     EffectManager? effectManager;
 
-    /// <summary>Plays an effect even during an ultimate spell.</summary>
+    /// <summary>Plays an effect even if the last spell was an ultimate spell.</summary>
     /// <inheritdoc cref="_playeffect"/>
     public void playeffectforce(string effectPath)
     {
@@ -57,7 +57,10 @@ public sealed partial class MixAnimationMecanim
         WwiseAudioManager.Instance.PlaySound(effectPath.Split('|')[0], sceneObject, 0, 0, null);
     }
 
-    /// <summary>Plays an effect that ends with the current spell at the latest. Does nothing during ultimate spells.</summary>
+    /// <summary>
+    /// Plays an effect that ends with the current spell at the latest. Does nothing if the last spell was an ultimate spell,
+    /// even after its end.
+    /// </summary>
     /// <param name="effectPath">
     /// The path of the effect, optionally followed by "|" and a bone name or "Camera". By default, the effect is attached to the
     /// character's root.

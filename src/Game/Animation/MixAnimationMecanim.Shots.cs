@@ -43,7 +43,7 @@ public sealed partial class MixAnimationMecanim
         playEffectSilence = silence;
     }
 
-    /// <summary>Sets whether camera shots in animation events are ignored. By default, they are ignored.</summary>
+    /// <summary>Sets whether camera shots of this character are ignored. By default, they are ignored.</summary>
     public void SetIgnoreCinemaEvent(bool ignore)
     {
         if (HotFix.Replaces(37, this, ignore))
@@ -94,7 +94,7 @@ public sealed partial class MixAnimationMecanim
         _cinemachine(cmd);
     }
 
-    /// <summary>Starts a camera shot.</summary>
+    /// <summary>Starts a camera shot, unless the shots of this character are ignored or suppressed.</summary>
     /// <param name="cmd">
     /// The arguments for <see cref="CameraCinemachineMode.UpdateArgs"/>. If the fourth field is not 0, the shot is forced: it
     /// starts even if <see cref="SetGlobalCinemachine"/> disables shots.

@@ -105,7 +105,7 @@ public sealed partial class MixAnimationMecanim : ClipLoadingDriver, ICopyHook
         return sceneObject.GetBoneTransform(bone);
     }
 
-    /// <summary>Detaches the camera if it follows the character.</summary>
+    /// <summary>Ends the camera shot of the character if there is one.</summary>
     void DetachCamera() => CombatCameraHelper.Current?.OnControllerDestroy(sceneObject);
 
     /// <summary>Returns the character's replacement for a clip of the controller, or null if it has none.</summary>

@@ -15,8 +15,8 @@ public sealed partial class SimpleAnimator
     public SimpleAnimator() => allAnimLoaded = true;
 
     /// <summary>
-    /// Loads a template controller and animation clips that replace clips of the template. Assets that the model already has are
-    /// not loaded again.
+    /// Loads a template controller and animation clips that replace clips of the template. If the template is the same as
+    /// before, assets that the model already has are not loaded again.
     /// </summary>
     /// <param name="stateList">The names of the template's clips that are replaced.</param>
     /// <param name="animList">The asset paths of the replacements, in the same order.</param>

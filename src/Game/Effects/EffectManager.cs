@@ -70,7 +70,10 @@ public sealed partial class EffectManager : MonoSingleton<EffectManager>
     /// <param name="callback">
     /// A function that receives the scene object of the effect. Until then, the effect is at the origin.
     /// </param>
-    /// <param name="effectId">The ID of the effect, or -1 for a new ID. An existing effect with this ID is destroyed.</param>
+    /// <param name="effectId">
+    /// An ID from <see cref="GenerateEffectId"/>, or -1 for a new ID. An existing effect with this ID is destroyed when the new
+    /// effect is loaded.
+    /// </param>
     public int CreateEffectCS(
         string effectPath,
         OnAssetFinishCallbackCS? callback,

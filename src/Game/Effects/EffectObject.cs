@@ -218,7 +218,10 @@ public sealed partial class EffectObject
         OnPartFadedOut();
     }
 
-    /// <summary>Stops the particle systems. The effect ends when its last particles have disappeared.</summary>
+    /// <summary>
+    /// Stops the particle systems. The effect ends after the delay in its <see cref="EffectStopParams"/>, or immediately if it
+    /// has none.
+    /// </summary>
     public void StopCallback()
     {
         if (HotFix.Replaces(208, this))

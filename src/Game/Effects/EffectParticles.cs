@@ -56,7 +56,9 @@ sealed class EffectParticles
     }
 
     /// <summary>Stops all particle systems.</summary>
-    /// <param name="immediately">Whether all existing particles are removed immediately.</param>
+    /// <param name="immediately">
+    /// Whether to remove all existing particles. Otherwise, the particles of <see cref="persistentSystems"/> remain.
+    /// </param>
     public void Stop(bool immediately)
     {
         foreach (ParticleSystem system in systems)

@@ -37,7 +37,10 @@ public sealed class EffectUnit
     /// </summary>
     public bool autoDelete { get; set; } = true;
 
-    /// <summary>Gets whether a particle system of the effect was playing at the last update.</summary>
+    /// <summary>
+    /// Gets whether a particle system of the effect was playing at the last update. The value of looping effects is not
+    /// updated.
+    /// </summary>
     public bool isPlaying { get; private set; }
 
     public bool isLoop => particles?.IsLoop ?? false;

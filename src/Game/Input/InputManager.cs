@@ -5,9 +5,9 @@ using ScriptHost;
 namespace VoskEngine;
 
 /// <summary>
-/// Reports touches, mouse buttons, keys and the mouse wheel to scripts. Each listener has an ID that the script chooses. There is
-/// one callback per event type, which receives the ID of the listener. If two or more fingers touch the screen, only touches are
-/// reported; otherwise, only mouse buttons.
+/// Reports touches, mouse buttons, keys and the mouse wheel to scripts. Each listener has an ID that the script chooses. All
+/// listeners of an event type share the callback that was registered last, which receives the ID. While two or more fingers
+/// touch the screen, touches are reported instead of mouse buttons.
 /// </summary>
 [ScriptApi]
 public static partial class InputManager

@@ -77,7 +77,8 @@ public sealed partial class MaterialHelper
     }
 
     /// <summary>
-    /// Stops all gradual changes of the materials with the given path. The parameters keep their current values.
+    /// Stops the gradual changes that were started with the same path and renderer name. The parameters keep their current
+    /// values.
     /// </summary>
     public void ClearMaterialCoroutine(string matPath, string renderName = "")
     {

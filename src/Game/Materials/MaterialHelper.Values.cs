@@ -104,7 +104,8 @@ public sealed partial class MaterialHelper
     }
 
     /// <summary>
-    /// Sets a float property of the selected materials. The name "_BaseColor_Alpha" sets the opacity of the character.
+    /// Sets a float property of the selected materials. The name "_BaseColor_Alpha" instead sets "_BaseColor" to white with the
+    /// given opacity.
     /// </summary>
     public void SetFloatOrColorAlpha(string paramName, float value, string matPath, string renderName)
     {

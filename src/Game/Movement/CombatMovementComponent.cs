@@ -83,8 +83,8 @@ public sealed class CombatMovementComponent : Component
     }
 
     /// <summary>
-    /// Adds points to the path. Each point has five values: type, sub-type, x, y and z. A point that ends the movement is applied
-    /// immediately.
+    /// Adds points to the path. Each point has five values: type, sub-type, x, y and z. A point that ends the movement is
+    /// applied immediately. Does nothing while the unit is inactive.
     /// </summary>
     public void AddMovementInfo(float[] movementInfoList)
     {

@@ -33,7 +33,9 @@ public sealed class NavigationAgent : Component
     /// <summary>The distance from the end of the path at which the agent stops.</summary>
     public float stoppingDistance;
 
-    /// <summary>The area types that the agent can walk on, as a bit mask.</summary>
+    /// <summary>
+    /// The area types that the agent can walk on, as a bit mask. An agent that follows a path can cross all area types.
+    /// </summary>
     public int areaMask = -1;
 
     public bool hasPath => path.Count > 0;

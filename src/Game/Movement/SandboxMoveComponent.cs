@@ -115,7 +115,7 @@ public sealed class SandboxMoveComponent : Component
         return true;
     }
 
-    /// <summary>Returns whether there is a complete path to a position.</summary>
+    /// <summary>Returns whether there is a complete path to a position over the allowed area types.</summary>
     public bool IsCanArrive(Vector3 destination)
     {
         if (HotFix.Replaces(284, out bool result, this, destination))
@@ -194,7 +194,9 @@ public sealed class SandboxMoveComponent : Component
         agent.speed = speed;
     }
 
-    /// <summary>Sets the area types that the unit can walk on, as a bit mask.</summary>
+    /// <summary>
+    /// Sets the area types that the unit can walk on, as a bit mask. <see cref="MoveToPosition"/> also uses other area types.
+    /// </summary>
     public void SetAreaMask(int areaMask)
     {
         if (HotFix.Replaces(289, this, areaMask))

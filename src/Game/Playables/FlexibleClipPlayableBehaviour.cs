@@ -66,7 +66,10 @@ public sealed class FlexibleClipPlayableBehaviour : PlayableBehaviour
 
     public void SetPlaySpeed(double speed) => playable.speed = playSpeed = speed;
 
-    /// <summary>Sets the time to the position that the clip would have reached after the given number of seconds.</summary>
+    /// <summary>
+    /// Sets the time to the position that the clip would have reached after the given number of seconds. After its end, a clip
+    /// continues at the start, even if it does not loop.
+    /// </summary>
     public void SetPassedTime(double time)
     {
         if (clipPlayable is not null)

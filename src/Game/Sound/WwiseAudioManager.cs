@@ -25,7 +25,10 @@ public sealed class WwiseAudioManager : IWwiseAudioManager
     public SceneObject? DefaultMusicEmitter => wwiseProvider?.MusicGameObject;
     public SceneObject? DefaultVoiceEmitter => wwiseProvider?.VoiceGameObject;
 
-    /// <summary>Initializes the audio system. Returns false if it is already initialized or if this fails.</summary>
+    /// <summary>
+    /// Initializes the audio system. Returns false if this fails or if the method was already called. Call <see cref="UnInit"/>
+    /// before another attempt.
+    /// </summary>
     public bool Init(AkWwiseInitializationSettings? settings, WwiseBanksManifestAsset? manifest, SceneObject? template)
     {
         if (wwiseProvider is not null)
@@ -67,7 +70,9 @@ public sealed class WwiseAudioManager : IWwiseAudioManager
 
     public uint PlayMusic(string eventName) => wwiseProvider?.PlayMusic(eventName) ?? 0;
 
-    /// <summary>Gets the event that started the current music, or an empty string.</summary>
+    /// <summary>
+    /// Gets the last music event, or an empty string before the first one. Stopping the music is also an event.
+    /// </summary>
     [NoVAzaviz]
     public string CurrentMusic => wwiseProvider?.CurrentMusic ?? "";
 

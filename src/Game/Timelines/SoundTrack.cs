@@ -11,8 +11,8 @@ namespace VoskEngine;
 public sealed class SoundTrack : TimelineTrack;
 
 /// <summary>
-/// A sound in a timeline. If the time of the timeline jumps, the sound follows. The sound stops if the timeline leaves its clip
-/// early. After music, the previous music continues.
+/// A sound in a timeline. If the time of the timeline jumps, sounds and voices follow, but music does not. The sound stops if
+/// the timeline leaves its clip early. After music, the previous music continues.
 /// </summary>
 public sealed class SoundPlayableAsset : PlayableAsset
 {

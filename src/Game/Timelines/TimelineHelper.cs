@@ -159,7 +159,8 @@ public sealed partial class TimelineHelper : Component
     }
 
     /// <summary>
-    /// Stops the cut-in. Darkens the scene and outlines the characters until <see cref="FadeOutBlack"/> is called.
+    /// Stops the cut-in. Darkens the scene and outlines the characters until <see cref="FadeOutBlack"/> is called or the next
+    /// cut-in is visible.
     /// </summary>
     public void FadeInBlack()
     {

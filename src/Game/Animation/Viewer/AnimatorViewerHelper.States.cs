@@ -48,7 +48,9 @@ public sealed partial class AnimatorViewerHelper
     /// <summary>The speed of the animator. With -1, it is not changed.</summary>
     public float speed = 1f;
 
-    /// <summary>The spell variants to play, in this order. If the list is empty, all variants are played.</summary>
+    /// <summary>
+    /// The spell variants to play, in this order. If the list is empty, all variants that have clips are played.
+    /// </summary>
     public List<int> seqs = [];
 
     [NotStored]
@@ -61,7 +63,9 @@ public sealed partial class AnimatorViewerHelper
     int autoPlayState;
     double timeToAutoPlay;
 
-    /// <summary>Applies the public fields to the model. Called by the timeline.</summary>
+    /// <summary>
+    /// Applies the public fields to the model. Intended for timelines of authoring tools; the client does not call this method.
+    /// </summary>
     /// <param name="playerData">The model or one of its components.</param>
     public void UpdateState(Playable playable, Engine.Object? playerData)
     {

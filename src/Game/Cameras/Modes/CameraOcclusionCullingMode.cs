@@ -11,6 +11,11 @@ namespace VoskEngine;
 public sealed class CameraOcclusionCullingMode(Vector3[] battleBox, float len, int layer, PyObject? callback) : BaseCameraMode
 {
     public Vector3[] battleBoxPos = battleBox;
+
+    /// <summary>
+    /// The length of the rays from the camera towards the points. Objects behind a point are also reported if a ray reaches
+    /// them.
+    /// </summary>
     public float raycastLen = len;
     public int cullingLayer = layer;
     public PyObject? onOcclusion = callback;

@@ -44,7 +44,7 @@ sealed class CinemachineShot
 
     /// <summary>
     /// Gets the weight of the controller in the position that the camera follows. The targets have the remaining weight. If the
-    /// value is negative, the camera follows the center of the battlefield.
+    /// value is not between 0 and 1, the camera follows the center of the battlefield.
     /// </summary>
     public float CasterWeight { get; }
     public int FollowMode { get; }

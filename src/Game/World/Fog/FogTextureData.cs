@@ -102,7 +102,9 @@ public sealed partial class FogTextureData
     /// <summary>Returns the texture with the fog of the complete map.</summary>
     public Texture2D? GetTexture() => HotFix.Replaces(248, out Texture2D? texture, this) ? texture : fogTexture;
 
-    /// <summary>Clears the fog around a position.</summary>
+    /// <summary>
+    /// Clears the fog around a position, except in locked fog areas, and centers the visible window on the position.
+    /// </summary>
     public void UpdatePosition(float x, float z, float radius)
     {
         if (HotFix.Replaces(250, this, x, z, radius) || !m_IsInit)

@@ -47,7 +47,7 @@ public sealed class QuadTreeDebug : Component
         quadTreeList = new SceneObject?[nodes];
     }
 
-    /// <summary>Updates the markers of all nodes, units and triggers.</summary>
+    /// <summary>Updates the markers of all nodes, units and triggers. Existing markers keep their size.</summary>
     /// <param name="data">1 for each existing node, otherwise 0.</param>
     /// <param name="unitInfos">Seven values per unit: ID, parent ID, level, radius and position.</param>
     /// <param name="triggerUnit">Five values per trigger that is attached to a unit: ID, radius and position.</param>
