@@ -12,7 +12,7 @@ public static class VoskConfig
 
     public static string GetProjectCode() => HotFix.Replaces(308, out string result) ? result : PROJECT_CODE;
 
-    /// <inheritdoc cref="VAzavizEnv.isThrowCsTrace"/>
+    /// <summary>Sets <see cref="VAzavizEnv.isThrowCsTrace"/>.</summary>
     public static void SetIsThrowCsTrace(bool enable)
     {
         if (HotFix.Replaces(309, enable))
@@ -20,7 +20,7 @@ public static class VoskConfig
         VAzavizEnv.isThrowCsTrace = enable;
     }
 
-    /// <inheritdoc cref="VAzavizEnv.isPrintCsTraceback"/>
+    /// <summary>Sets <see cref="VAzavizEnv.isPrintCsTraceback"/>.</summary>
     public static void SetIsPrintCsTraceback(bool enable)
     {
         if (HotFix.Replaces(310, enable))

@@ -34,8 +34,8 @@ public sealed partial class CombatCameraHelper
     Action? loadCallbacks;
 
     /// <summary>
-    /// Loads a camera group and calls the callback when the group is ready. If the current group was loaded for the same
-    /// character, that group is used instead.
+    /// Loads a camera group and calls the callback when the group is ready, unless the load fails or another group replaces it.
+    /// If the current group was loaded for the same character, that group is used instead.
     /// </summary>
     public void LoadVirtualCameraGroup(string dataPath, SceneObject? controller, Action? loadCb)
     {

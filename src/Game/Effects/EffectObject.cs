@@ -85,7 +85,7 @@ public sealed partial class EffectObject
         return effectObject?.AddComponent(componentType);
     }
 
-    /// <summary>Returns whether the effect has ended, including the delay after it was stopped.</summary>
+    /// <summary>Returns whether the effect has stopped playing and its fade-out time is over.</summary>
     /// <param name="now">The real time in seconds since the start of the program.</param>
     public bool CheckEnd(double now)
     {

@@ -34,7 +34,7 @@ partial class WwiseProvider
     }
 
     /// <summary>Sets the value of an audio parameter.</summary>
-    /// <param name="gameObject">The object for which the value applies, or null for all objects.</param>
+    /// <param name="gameObject">The object for which the value is set, or null for all objects without their own value.</param>
     public bool SetRTPC(string name, float value, SceneObject? gameObject = null)
     {
         if (!IsInit || !IsRTPCValid(name))

@@ -17,7 +17,11 @@ public sealed class VideoClipParam
 {
     /// <summary>The start time in seconds.</summary>
     public double startTime;
+
+    /// <summary>Not used. Videos play at normal speed.</summary>
     public float speed = 1f;
     public VideoTarget tartget;
+
+    /// <summary>Not used. The clip is a separate argument of <see cref="VideosManager.PlaySingleVideo"/>.</summary>
     public VideoClip? videoClip;
 }

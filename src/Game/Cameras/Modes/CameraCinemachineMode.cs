@@ -32,6 +32,7 @@ public sealed class CameraCinemachineMode : BaseCameraMode
         FindRig();
     }
 
+    /// <summary>Sets the shot that <see cref="LoadAndSetActiveCam"/> starts.</summary>
     /// <inheritdoc cref="CinemachineShot(string, Vector3, SceneObject[], SceneObject)"/>
     public void UpdateArgs(string cmd, Vector3 targetPos, SceneObject[]? cinemaTargets, SceneObject? controller)
     {
