@@ -74,7 +74,7 @@ public sealed partial class MixAnimationMecanim
 
     /// <summary>
     /// Starts an action that does not count as a spell. The caller passes the names of the triggers that start and end the
-    /// action.
+    /// action. <see cref="PlayActionEnd"/> sets the end trigger only if a spell is active as well.
     /// </summary>
     public void PlaySpellRaw(string spellCmd, string spellLoopEnd, int actionSelect = 0)
     {
