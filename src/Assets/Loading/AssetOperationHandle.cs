@@ -45,7 +45,9 @@ public sealed class AssetOperationHandle : IEnumerator
 
     public bool IsOk => IsDone && States == EAssetStates.Success;
 
-    /// <summary>Gets the progress from 0 to 1.</summary>
+    /// <summary>
+    /// Gets the progress from 0 to 1 while the load is running. Afterwards it can be 0 again, so check <see cref="IsDone"/>.
+    /// </summary>
     public float Progress => IsValid ? provider.Progress : 0;
 
     /// <summary>
@@ -92,7 +94,7 @@ public sealed class AssetOperationHandle : IEnumerator
             provider.Release();
     }
 
-    /// <summary>Completes the load before the method returns.</summary>
+    /// <summary>Completes the load before the method returns. Throws an exception for a scene.</summary>
     public void WaitForAsyncComplete()
     {
         if (HotFix.Replaces(833, this))

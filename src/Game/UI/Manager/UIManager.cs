@@ -21,8 +21,8 @@ public static partial class UIManager
     }
 
     /// <summary>
-    /// Returns whether two elements with the same parent overlap. Rotation is ignored, and the position of each element counts as
-    /// its lower left corner.
+    /// Returns whether two elements with the same parent overlap. Rotation and scale are ignored, and the position of each
+    /// element counts as its lower left corner.
     /// </summary>
     public static bool rectOverlaps(RectTransform rectTrans1, RectTransform rectTrans2)
     {

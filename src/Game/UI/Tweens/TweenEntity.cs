@@ -49,7 +49,7 @@ public class TweenEntity
     /// <summary>Called in each frame.</summary>
     public TweenCallBack? OnUpdate;
 
-    /// <summary>The easing curve, or null for a linear tween.</summary>
+    /// <summary>The easing curve, or null for a linear tween. Tweens of texts ignore it.</summary>
     public AnimationCurve? AnimationCurve;
 
     /// <summary>The tweens that follow this one, one after the other.</summary>
