@@ -46,7 +46,8 @@ public sealed class AssetOperationHandle : IEnumerator
     public bool IsOk => IsDone && States == EAssetStates.Success;
 
     /// <summary>
-    /// Gets the progress from 0 to 1 while the load is running. Afterwards it can be 0 again, so check <see cref="IsDone"/>.
+    /// Gets the progress: 0 while the load is running, 1 for a loaded scene. A loaded asset can also return 0, so check
+    /// <see cref="IsDone"/> instead.
     /// </summary>
     public float Progress => IsValid ? provider.Progress : 0;
 

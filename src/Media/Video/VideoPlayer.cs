@@ -32,7 +32,7 @@ public sealed class VideoPlayer : Component
     }
 
     /// <summary>
-    /// Whether playback starts automatically in the first frame of the component, unless a script has already prepared the clip.
+    /// Whether playback starts automatically in the first frame of the component, unless a script has prepared the clip before.
     /// </summary>
     public bool playOnCreate = true;
     public bool isLooping;
