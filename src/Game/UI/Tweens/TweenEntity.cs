@@ -43,7 +43,7 @@ public class TweenEntity
     /// <summary>Whether the direction alternates. A loop runs backward if <see cref="LoopCount"/> is even.</summary>
     public bool IsPingPong;
 
-    /// <summary>Called at the end of each loop.</summary>
+    /// <summary>Called at the end of each loop, unless the target was destroyed.</summary>
     public TweenCallBack? CompleteCallBack;
 
     /// <summary>Called in each frame.</summary>
