@@ -54,7 +54,8 @@ public sealed class AssetBundle : Object, IAssetResolver
 
     /// <summary>
     /// Closes the bundle. If <paramref name="unloadAllLoadedObjects"/> is false, the assets that were loaded so far stay
-    /// available while they are in use. The others are destroyed when the same bundle is no longer open through any object.
+    /// available while they are in use. Otherwise they are destroyed when no other object has the bundle open any more, except
+    /// for those that another object has kept.
     /// </summary>
     public void Unload(bool unloadAllLoadedObjects)
     {

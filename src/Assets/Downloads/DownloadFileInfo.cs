@@ -13,7 +13,7 @@ public enum WebTaskRequestStatus
     /// <summary>The file could not be downloaded, or its download was not started.</summary>
     WT_NETFaield = 1,
 
-    /// <summary>The file was downloaded, but does not have the expected MD5.</summary>
+    /// <summary>The file was downloaded, but does not have the expected MD5, or no MD5 was specified.</summary>
     WT_MD5 = 2,
     WT_Complete = 3,
 }

@@ -22,7 +22,10 @@ public sealed class AssetLoad
 
     public bool IsDone { get; private set; }
 
-    /// <summary>Gets the asset, or null if it could not be loaded. The asset stays available while it is in use.</summary>
+    /// <summary>
+    /// Gets the asset. Returns null until the load is done, if it has failed, and after the release. The asset stays available
+    /// while it is in use.
+    /// </summary>
     public Object? Asset { get; private set; }
 
     /// <summary>Calls a listener when the load is done, or immediately if it is already done.</summary>

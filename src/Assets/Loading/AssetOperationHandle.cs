@@ -45,7 +45,10 @@ public sealed class AssetOperationHandle : IEnumerator
 
     public bool IsOk => IsDone && States == EAssetStates.Success;
 
-    /// <summary>Gets the progress from 0 to 1.</summary>
+    /// <summary>
+    /// Gets the progress: 0 while the load is running, 1 for a loaded scene. A loaded asset can also return 0, so check
+    /// <see cref="IsDone"/> instead.
+    /// </summary>
     public float Progress => IsValid ? provider.Progress : 0;
 
     /// <summary>
@@ -92,7 +95,7 @@ public sealed class AssetOperationHandle : IEnumerator
             provider.Release();
     }
 
-    /// <summary>Completes the load before the method returns.</summary>
+    /// <summary>Completes the load before the method returns. Throws an exception for a scene.</summary>
     public void WaitForAsyncComplete()
     {
         if (HotFix.Replaces(833, this))

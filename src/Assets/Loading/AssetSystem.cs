@@ -203,7 +203,10 @@ public static partial class AssetSystem
         return CheckAssetPathIsValid($"{LocationRoot}/{scenePath}") || CheckAssetPathIsValid($"{FormalRoot}/{scenePath}");
     }
 
-    /// <summary>Returns whether a bundle contains an asset with this path. The file extension can be omitted.</summary>
+    /// <summary>
+    /// Returns whether a bundle contains an asset with this path. The file extension can be omitted. Returns false while
+    /// <see cref="SimulationOnEditor"/> is true.
+    /// </summary>
     public static bool CheckAssetPathIsValid(string assetPath)
     {
         if (HotFix.Replaces(657, out bool result, assetPath))

@@ -216,7 +216,7 @@ public sealed class PatchManifest
     }
 
     /// <summary>
-    /// Reads a manifest and creates its dictionaries. Throws an exception if a bundle, asset or script occurs twice.
+    /// Reads a manifest and creates its dictionaries. Throws an exception if a bundle, an asset or another file occurs twice.
     /// </summary>
     public static PatchManifest Deserialize(string jsonData)
     {

@@ -20,8 +20,8 @@ readonly record struct StoreOptions(bool ReusesBlocks, bool RecordsDigests, bool
 /// has a table file and a data file with the contents of the members.
 /// <para>
 /// A member that was reported as added is not lost if the process ends, at any time. After a crash, the entries in the journal
-/// lose their members. The journal therefore contains an entry only before its member is reported as added, or while the member
-/// is being removed. A member that replaces another one gets a separate entry and block. The old ones are freed afterwards.
+/// lose their members. The journal therefore contains an entry only before its member is reported as added. A member that
+/// replaces another one gets a separate entry and block. The old ones are freed afterwards.
 /// </para>
 /// <para>
 /// A power cut can remove the latest members, but the store never returns other data in their place. See

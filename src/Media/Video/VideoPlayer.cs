@@ -31,7 +31,9 @@ public sealed class VideoPlayer : Component
         }
     }
 
-    /// <summary>Whether playback starts automatically in the first frame of the component.</summary>
+    /// <summary>
+    /// Whether playback starts automatically in the first frame of the component, unless a script has prepared the clip before.
+    /// </summary>
     public bool playOnCreate = true;
     public bool isLooping;
 
@@ -112,10 +114,15 @@ public sealed class VideoPlayer : Component
     public bool isPrepared { get; private set; }
     public bool isPlaying { get; private set; }
 
-    /// <summary>Gets the texture to which the clip is drawn, or null before the first frame.</summary>
+    /// <summary>
+    /// Gets the texture to which the clip is drawn. Without a <see cref="targetTexture"/>, it is null before the first frame.
+    /// </summary>
     public RenderTexture? texture => targetTexture.Exists() ? targetTexture : ownTexture;
 
-    /// <summary>Gets or sets the position in the clip in seconds. Setting it prepares the clip again.</summary>
+    /// <summary>
+    /// Gets or sets the position in the clip in seconds. Setting it prepares the clip again, or only sets the start position if
+    /// the clip is neither prepared nor being prepared.
+    /// </summary>
     public double time
     {
         get => playback?.Time ?? startTime;

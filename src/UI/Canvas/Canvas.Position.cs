@@ -49,7 +49,8 @@ public sealed partial class Canvas
 
     /// <summary>
     /// Gets or sets the resolution for which the UI is designed. The canvas is scaled so that this area always fits into the
-    /// view. A view with another aspect ratio shows more in one direction. If the size is zero, one unit is one pixel.
+    /// view. A view with another aspect ratio shows more in one direction. If the size is zero, one unit is one pixel. This has
+    /// no effect on a canvas in the world.
     /// </summary>
     [Stored]
     public Vector2 referenceSize

@@ -64,7 +64,7 @@ public sealed partial class Canvas : UIComponent
         set => Set(ref storedSortingOrder, checked((short)value));
     }
 
-    /// <summary>Gets the topmost canvas above this one, or this canvas if there is none.</summary>
+    /// <summary>Gets the topmost canvas above this one, or this canvas if there is none or if it is inactive itself.</summary>
     public Canvas rootCanvas => Contents?.Canvas ?? this;
 
     /// <summary>Gets whether there is no other canvas above this one.</summary>

@@ -112,8 +112,8 @@ public partial class Dropdown
     }
 
     /// <summary>
-    /// Positions the list below the dropdown, or above it if there is only enough space there, and limits its height to the
-    /// available space.
+    /// Positions the list below the dropdown, or above it if the space below is too small and there is more above. Limits the
+    /// height of the list to the available space.
     /// </summary>
     internal void PositionList()
     {

@@ -23,8 +23,8 @@ public enum InputContent
 public delegate char ValidateInput(string text, int place, char added);
 
 /// <summary>
-/// A field in which the player writes a text. It supports input methods, for example for Chinese. Its label is the first one
-/// below it; if there is none, the field creates one.
+/// A field in which the player writes a text. It supports input methods, for example for Chinese. If no
+/// <see cref="textComponent"/> is set, the field uses the first label below it, or creates one.
 /// </summary>
 [ScriptApi]
 public sealed partial class InputField

@@ -5,6 +5,7 @@ public sealed partial class ScrollView
 {
     /// <summary>
     /// Gets or sets the scroll position, from (0, 0) at the lower left corner of the content to (1, 1) at its upper right corner.
+    /// In a direction in which the content fits into the view, the position is always 0 (horizontal) or 1 (vertical).
     /// </summary>
     public Vector2 normalizedPosition
     {

@@ -3,7 +3,8 @@ using Engine.UI;
 namespace Engine.Events;
 
 /// <summary>
-/// Lets scripts listen to the events of an object without a handler class. It handles only the events for which it has entries.
+/// Lets scripts listen to the events of an object without a handler class. It handles only the events for which it has entries,
+/// and the presses and drags to which these events belong.
 /// </summary>
 [ScriptApi]
 public sealed class EventTrigger

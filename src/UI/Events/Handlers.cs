@@ -81,7 +81,7 @@ public interface IDeselectHandler
     void OnDeselect(EventData eventData);
 }
 
-/// <summary>Notifies a component in each frame while its object is selected.</summary>
+/// <summary>Notifies a component at least once in each frame while its object is selected.</summary>
 public interface IUpdateSelectedHandler
 {
     void OnUpdateSelected(EventData eventData);

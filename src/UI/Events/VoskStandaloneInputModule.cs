@@ -46,7 +46,7 @@ public sealed class VoskStandaloneInputModule : Component
             finger.CancelClick(container);
     }
 
-    /// <summary>Sends the events of this frame. The client calls this method.</summary>
+    /// <summary>Sends the events of this frame. The <see cref="EventSystem"/> calls this method.</summary>
     [NoVAzaviz]
     public void Process()
     {

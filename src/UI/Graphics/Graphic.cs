@@ -184,7 +184,7 @@ public abstract class Graphic : UIComponent
         }
     }
 
-    /// <summary>Returns whether all other components on the object allow a pointer to hit the element at this position.</summary>
+    /// <summary>Returns whether all components on the object allow a pointer to hit the element at this position.</summary>
     internal bool AcceptsHit(Vector2 screenPoint, Camera? camera)
     {
         foreach (UIComponent element in rectTransform.Elements)

@@ -30,7 +30,10 @@ public enum FillMethod
     Radial = 2,
 }
 
-/// <summary>Displays a sprite, or a rectangle in one color if it has no sprite.</summary>
+/// <summary>
+/// Displays a sprite, or a rectangle in one color if it has no sprite. If the sprite is missing or was destroyed, the image
+/// draws nothing.
+/// </summary>
 [ScriptApi]
 public class Image : MaskableGraphic, ILayoutElement
 {

@@ -39,7 +39,7 @@ public sealed class TextureAtlas
         packer = new GreedyPacker(edge + 2 * Margin, edge + 2 * Margin);
     }
 
-    /// <summary>Gets whether the atlas was destroyed. A destroyed atlas has no images and accepts no new ones.</summary>
+    /// <summary>Gets whether the atlas was destroyed. A destroyed atlas must not be used any more.</summary>
     public bool IsDestroyed => !texture.Exists();
 
     public void Destroy()
@@ -48,7 +48,10 @@ public sealed class TextureAtlas
         Engine.Object.Destroy(texture2D);
     }
 
-    /// <summary>Adds a texture for an agent. If the atlas is full, <paramref name="onSuccess"/> is not called.</summary>
+    /// <summary>
+    /// Adds a texture for an agent. <paramref name="onSuccess"/> is not called if this fails, for example because the atlas is
+    /// full.
+    /// </summary>
     public void NewSubTexture(
         SubTextureAgent? agent,
         string path,
@@ -77,7 +80,9 @@ public sealed class TextureAtlas
         onSuccess?.Invoke(this, entry.rect);
     }
 
-    /// <summary>Draws the texture of an agent again. The path may refer to another texture now.</summary>
+    /// <summary>
+    /// Draws the texture of an agent again if the path now refers to another texture, or if the contents have changed.
+    /// </summary>
     public void UpdateSubTexture(SubTextureAgent? agent, string path, Texture? subTexture, Action<RectInt>? onSuccess)
     {
         if (!agent.Exists() || agent.textureAtlas != this || !subTexture.Exists() || Find(path, agent.position) is not { } entry)

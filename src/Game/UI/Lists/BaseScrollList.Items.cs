@@ -111,7 +111,7 @@ public abstract partial class BaseScrollList
             Stretch(growth);
     }
 
-    /// <summary>Increases the size of all entries, including those that are not visible.</summary>
+    /// <summary>Changes the size of all entries, including those that are not visible.</summary>
     void Stretch(Vector2 growth)
     {
         itemDefaultfSize += growth;

@@ -12,7 +12,9 @@ namespace VoskEngine;
 [ScriptApi]
 public abstract partial class BaseScrollList : IScrollList
 {
-    /// <summary>The maximum number of inactive items that are kept for reuse.</summary>
+    /// <summary>
+    /// The maximum number of inactive items that are kept for reuse. <see cref="Clear"/> ignores the limit and keeps all items.
+    /// </summary>
     public int recycleCountLimit = 10;
 
     /// <summary>Not used by the list. Scripts can store a value here.</summary>
@@ -75,7 +77,7 @@ public abstract partial class BaseScrollList : IScrollList
     /// <summary>Gets the offset of the visible area in the content. Grids always return 0.</summary>
     public float contentRenderStartPos { get; private protected set; }
 
-    /// <summary>Gets the index of the first entry that has an item.</summary>
+    /// <summary>Gets the index of the first entry that has an item. In a grid, cells are always counted row by row.</summary>
     public int lastStartIndex { get; private set; }
     public int ItemCount => _itemModels.Count;
     public float ContentWidth => content.rect.width;

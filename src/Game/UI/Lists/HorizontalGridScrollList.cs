@@ -11,7 +11,7 @@ using VoskEngine;
 [UpdateOrder(UpdateOrderAttribute.Lists)]
 public sealed partial class HorizontalGridScrollList : Component, IBeginDragHandler, IDragHandler, IEndDragHandler
 {
-    /// <summary>Called when an item displays another entry or was clicked.</summary>
+    /// <summary>Called when an item must be filled with an entry, or when the item was clicked.</summary>
     public delegate void OnListCallBack(int itemindex, int index);
 
     public delegate void OnCreateCallBack(SceneObject item, int itemindex);

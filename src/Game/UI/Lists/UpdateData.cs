@@ -6,7 +6,7 @@ namespace VoskEngine;
 [ScriptApi]
 public record struct UpdateData
 {
-    /// <summary>Whether entries were added, removed or resized.</summary>
+    /// <summary>Whether entries were added, removed or resized, or the viewport was resized.</summary>
     public bool isResizeContent;
 
     /// <summary>Whether other entries may have become visible.</summary>

@@ -11,7 +11,7 @@ using VoskEngine;
 [UpdateOrder(UpdateOrderAttribute.Lists)]
 public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IEndDragHandler
 {
-    /// <summary>Called when a row displays another entry.</summary>
+    /// <summary>Called when a row must be filled with an entry.</summary>
     public delegate void OnListCallBack(int itemIndex, int[] indexArr, ItemEntity entity);
 
     /// <summary>Called when a row was clicked.</summary>
@@ -26,7 +26,7 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     /// <summary>The distance beyond the viewport in which entries still have a row.</summary>
     public int _redundancy = 200;
 
-    /// <summary>The initial height of entries.</summary>
+    /// <summary>The initial height of root entries. Child entries are created with the height of their parent.</summary>
     public int _defaultHeight = 170;
 
     /// <summary>Not used by the list. Scripts can store a value here.</summary>
@@ -146,7 +146,8 @@ public sealed partial class VerticalTreeScrollList : Component, IDragHandler, IE
     public float GetHeight() => (scrollView?.view ?? (RectTransform)transform).rect.height;
 
     /// <summary>
-    /// Unfolds all ancestors of an entry and the entry itself, scrolls to it and returns the resulting position.
+    /// Unfolds all ancestors of an entry and the entry itself, scrolls to it and returns the resulting position. Scrolls to the
+    /// end if there is no such entry.
     /// </summary>
     public float ShowToIndex(int[] indexArr, float offsetPosY)
     {

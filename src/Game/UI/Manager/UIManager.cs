@@ -13,7 +13,10 @@ public static partial class UIManager
 
     /// <summary>Returns a descendant of an object, or the descendant's component of a type.</summary>
     /// <param name="typeName">The name of the type without its namespace. "SceneObject" returns the descendant itself.</param>
-    /// <param name="uri">The path to the descendant: object names, separated by "/".</param>
+    /// <param name="uri">
+    /// The name of the descendant, or several names separated by "/". Each name is searched among all descendants of the
+    /// previous object. "." returns the object itself.
+    /// </param>
     public static Engine.Object? FindChildFromTranform(string typeName, string uri, SceneObject findObj, bool raise_error)
     {
         SceneObject? child = NodeExtend.FindChildX(findObj.transform, uri, false, raise_error)?.sceneObject;
@@ -21,8 +24,8 @@ public static partial class UIManager
     }
 
     /// <summary>
-    /// Returns whether two elements with the same parent overlap. Rotation is ignored, and the position of each element counts as
-    /// its lower left corner.
+    /// Returns whether two elements with the same parent overlap. Rotation and scale are ignored, and the position of each
+    /// element counts as its lower left corner.
     /// </summary>
     public static bool rectOverlaps(RectTransform rectTrans1, RectTransform rectTrans2)
     {

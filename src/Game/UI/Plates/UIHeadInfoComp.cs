@@ -51,7 +51,7 @@ public sealed class UIHeadInfoComp : Component
     /// <summary>The distance from the lower edge of the screen within which the plate is hidden.</summary>
     public float VerticalDMarginOffeset;
 
-    /// <summary>The minimum fog density that hides the plate, or 0 if only full fog hides it.</summary>
+    /// <summary>The minimum fog value that hides the plate. 0 stands for the fog value of unexplored areas.</summary>
     public int FogThreshold;
 
     [NotStored]

@@ -42,7 +42,7 @@ public sealed class EraseProgress : Component
     /// <summary>Returns the result of the last measurement, from 0 to 1.</summary>
     public float GetProgress() => currentProgress;
 
-    /// <summary>Allows <see cref="OnCompleted"/> to be raised again.</summary>
+    /// <summary>Resumes the measurements of a completed card, so that <see cref="OnCompleted"/> can be raised again.</summary>
     public void ResetProgress() => isCompleted = false;
 
     public override void Start() => scratchMode = Card?.Mode ?? default;
@@ -61,7 +61,10 @@ public sealed class EraseProgress : Component
             UpdateProgress();
     }
 
-    /// <summary>Measures the scratched fraction immediately.</summary>
+    /// <summary>
+    /// Measures the scratched fraction immediately. Does nothing after the card was completed, until
+    /// <see cref="ResetProgress"/> is called or the mode changes.
+    /// </summary>
     public void UpdateProgress()
     {
         if (isCompleted || !Card.Exists() || !Card.Progress.Exists() || !Card.RenderTexture.Exists())

@@ -13,7 +13,10 @@ public sealed partial class MultiLanguageText
     (string Text, TextSettings Settings, EmojiData? Icons) lastCutInput;
     string cutText = "";
 
-    /// <summary>Gets or sets whether a text that does not fit into the element is shortened and ends with "...".</summary>
+    /// <summary>
+    /// Gets or sets whether a text that does not fit into the element is shortened and ends with "...". The text of an input
+    /// field is never shortened.
+    /// </summary>
     [Stored]
     public bool _AutoCut
     {

@@ -58,7 +58,7 @@ public sealed partial class MultiLanguageText
         return true;
     }
 
-    /// <summary>Returns a text without tags and white space, which contains only the drawn characters.</summary>
+    /// <summary>Returns a text without formatting tags and white space. Icon placeholders and link tags are kept.</summary>
     public string GetPureStr(string str) =>
         HotFix.Replaces(31, out string result, this, str) ? result : RemoveWhiteSpace(RemoveTags(str));
 

@@ -111,7 +111,10 @@ public sealed partial class MultiLanguageText : Label
         return GetSizeForHeight(str, maxHeight);
     }
 
-    /// <summary>Replaces each icon in a text, such as [%3], with a tag that reserves space for it.</summary>
+    /// <summary>
+    /// Replaces each icon in a text, such as [%3], with a tag that reserves space for it. The text is returned unchanged if
+    /// <see cref="_EmojiData"/> is null or tags are disabled.
+    /// </summary>
     public string GetEmojiStr(string str) => GetEmojiStr(str, null);
 
     protected override void OnPopulateMesh(MeshBuilder vh)

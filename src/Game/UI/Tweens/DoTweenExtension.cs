@@ -186,8 +186,8 @@ public static class DoTweenExtension
     public static void KillScrollRectTween(this ScrollView view) => view.KillTweens();
 
     /// <summary>
-    /// Clears the label and then types a text into it letter by letter. Tags take no time. Cancels a text that is still being
-    /// typed into the label.
+    /// Clears the label and then types a text into it letter by letter. Tags take no time. Other tweens of the label are
+    /// stopped.
     /// </summary>
     public static void DoGraduallyText(this MultiLanguageText label, string msg, float duration, int ease, Action? action)
     {

@@ -43,13 +43,13 @@ public class TweenEntity
     /// <summary>Whether the direction alternates. A loop runs backward if <see cref="LoopCount"/> is even.</summary>
     public bool IsPingPong;
 
-    /// <summary>Called at the end of each loop.</summary>
+    /// <summary>Called at the end of each loop, unless the target was destroyed.</summary>
     public TweenCallBack? CompleteCallBack;
 
     /// <summary>Called in each frame.</summary>
     public TweenCallBack? OnUpdate;
 
-    /// <summary>The easing curve, or null for a linear tween.</summary>
+    /// <summary>The easing curve, or null for a linear tween. Tweens of texts ignore it.</summary>
     public AnimationCurve? AnimationCurve;
 
     /// <summary>The tweens that follow this one, one after the other.</summary>

@@ -7,7 +7,7 @@ public sealed class TraceAreaDrawing : MaskableGraphic, IRaycastFilter
     public float Radius = 50f;
     public float OutlineWidth = 5f;
 
-    /// <summary>The number of vertices on the circle, at least 3.</summary>
+    /// <summary>The number of vertices on the circle. With fewer than 3, nothing is drawn.</summary>
     public int PointCount = 80;
     public Color CentreColor = Color.yellow;
     public Color EdgeColor;

@@ -9,7 +9,7 @@ namespace Engine.UI;
 [ScriptApi]
 public sealed class UISlider : Selectable, IInitializePotentialDragHandler, IDragHandler
 {
-    /// <summary>The fraction of the range by which an arrow key changes the value.</summary>
+    /// <summary>The fraction of the range by which an arrow key changes the value. Whole numbers change by 1 instead.</summary>
     const float KeyStep = 0.1f;
 
     [Stored("value")]

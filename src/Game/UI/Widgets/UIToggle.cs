@@ -5,7 +5,9 @@ namespace Engine.UI;
 /// <summary>Returns whether a toggle accepts a click.</summary>
 public delegate bool ToggleFilterDelegate();
 
-/// <summary>A toggle that is on or off and displays different objects in each state. In a group, only one toggle is on.</summary>
+/// <summary>
+/// A toggle that is on or off and displays different objects in each state. In a group, at most one toggle is on.
+/// </summary>
 [ScriptApi]
 public sealed class UIToggle : Selectable, IPointerClickHandler, ISubmitHandler
 {

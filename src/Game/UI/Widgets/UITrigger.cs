@@ -68,7 +68,7 @@ public sealed partial class UITrigger
     public void FindParentScrollRect() =>
         scrollView = transform.parent.Exists() ? transform.parent.sceneObject.GetComponentInParent<ScrollView>() : null;
 
-    /// <summary>Removes all listeners from all events.</summary>
+    /// <summary>Removes all listeners that were added at run time. Listeners that are stored in files stay.</summary>
     public void RemoveAll()
     {
         foreach (

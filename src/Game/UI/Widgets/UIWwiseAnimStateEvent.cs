@@ -19,7 +19,8 @@ public sealed class UIWwiseAnimStateEvent : Component
     string currentStateName = "";
 
     /// <summary>
-    /// Stops the previous sound, starts the sound of a state and returns its playing ID. Returns 0 if no sound was started.
+    /// Stops the previous sound, starts the sound of a state and returns its playing ID. If the state has no sound, returns 0
+    /// and the previous sound continues.
     /// </summary>
     public uint PlayUIStateSound(string stateName)
     {

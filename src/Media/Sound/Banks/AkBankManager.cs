@@ -7,7 +7,8 @@ public static class AkBankManager
     static readonly HashSet<string> banksToUnload = [];
 
     /// <summary>
-    /// Loads a bank, or starts its download if necessary. Logs an error if the bank does not exist or is damaged.
+    /// Loads a bank, or starts its download if necessary. The caller must load the bank again after the download. Logs an error
+    /// if the bank does not exist or is damaged.
     /// </summary>
     /// <param name="decode">Not used, like <paramref name="saveDecoded"/>: sounds are always ready to be played.</param>
     public static void LoadBank(string name, bool decode = false, bool saveDecoded = false)

@@ -24,7 +24,9 @@ public sealed class SoundAction
 {
     public SoundActionKind does;
 
-    /// <summary>The name of the sound, group or parameter. If it is empty, the action affects all sounds of the object.</summary>
+    /// <summary>
+    /// The name of the sound, group or parameter. If it is empty, Stop, Pause and Resume affect all sounds of the object.
+    /// </summary>
     public string name = "";
 
     /// <summary>The new value of a state, switch or parameter.</summary>

@@ -18,7 +18,10 @@ public sealed class SoundNode
     /// <summary>Whether the sound repeats until it is stopped. Several files are played one after another.</summary>
     public bool loops;
 
-    /// <summary>The state or switch group that selects one of the <see cref="choices"/>, if the sound has no files.</summary>
+    /// <summary>
+    /// The state or switch group that selects one of the <see cref="choices"/>. If it is empty, the sound plays its
+    /// <see cref="files"/>.
+    /// </summary>
     public string group = "";
     public List<SoundChoice> choices = [];
 

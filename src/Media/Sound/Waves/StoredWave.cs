@@ -5,7 +5,10 @@ public sealed record StoredWave(ReadOnlyMemory<byte> Data, int Channels, int Rat
 {
     public double Length => Frames / (double)Rate;
 
-    /// <summary>Opens the samples for playing, starting at a frame.</summary>
+    /// <summary>
+    /// Opens the samples for playing. Compressed samples are decoded from <paramref name="firstFrame"/> on; uncompressed ones
+    /// can be read at any position.
+    /// </summary>
     internal SampleSource Open(bool loops, long firstFrame = 0)
     {
         if (!IsCompressed)
