@@ -144,7 +144,10 @@ public abstract partial class Conn
         loop.EndWork();
     }
 
-    /// <summary>Passes an error to the callbacks of the current send and of all queued sends, in order.</summary>
+    /// <summary>
+    /// Passes an error to the callbacks of the current send and of all queued sends, in order. If the current send has already
+    /// ended, its callback receives the actual result.
+    /// </summary>
     void FailSends(ErrorCode error)
     {
         if (isSending && !isNotificationQueued)
