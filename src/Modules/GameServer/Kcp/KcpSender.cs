@@ -10,8 +10,8 @@ sealed class KcpSender(KcpSettings settings)
     const int MaxFragments = KcpSettings.MinReceiveWindow - 1;
 
     /// <summary>
-    /// The number of times a segment can be resent because later segments were acknowledged first. Resends after a time-out
-    /// count, too. After that, only its time-out counts.
+    /// The number of resends after which only the time-out of a segment counts. Before, a segment is also resent when later
+    /// segments were acknowledged first.
     /// </summary>
     const int MaxFastResends = 5;
 
