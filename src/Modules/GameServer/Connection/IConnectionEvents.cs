@@ -26,7 +26,10 @@ interface IConnectionEvents
     /// </summary>
     void OnDisconnect();
 
-    /// <summary>Gets whether log lines are needed. If not, they are not formatted.</summary>
+    /// <summary>
+    /// Gets whether the next log line is needed. If not, it is not formatted. Read the property once per line, because each
+    /// read may count for a rate limit.
+    /// </summary>
     bool IsLogEnabled { get; }
 
     void OnLog(ConnectionLogLevel level, ReadOnlySpan<char> line);
