@@ -15,7 +15,7 @@ public abstract partial class Conn
 
     long completedBytes;
 
-    /// <summary>Gets the number of bytes that the connection has sent.</summary>
+    /// <summary>Gets the number of bytes that the connection has sent, without those of blocking calls.</summary>
     internal long TotalSent => completedBytes + currentSend.Sent;
 
     internal long UnsentBytes => queuedBytes + (currentSend.Data is { } data ? data.Size - data.Sent : 0);

@@ -22,7 +22,7 @@ public abstract partial class Conn : IChannelUser, IPyDependent, IDisposable
     IChannel? channel;
     ConnStatus status;
 
-    /// <summary>Whether reading and writing are allowed.</summary>
+    /// <summary>Whether the event loop may read and write.</summary>
     bool isOpen;
     IPEndPoint? remoteEndPoint;
     IPEndPoint? localEndPoint;
