@@ -20,7 +20,7 @@ public static partial class VAzavizEnv
 
     /// <summary>
     /// Gets or sets whether a failed call from a script to C# raises an exception. If not, the error is logged and the script
-    /// continues.
+    /// continues. Constructors and operators always raise an exception.
     /// </summary>
     public static bool isThrowCsTrace { get; set; } = true;
 

@@ -6,8 +6,8 @@ using Interpreter.Runtime;
 namespace Modules.Distribution;
 
 /// <summary>
-/// The modules "_cmsgpack", "_cbson" and "ujson". The operating system's distribution packages them for its own interpreter.
-/// Other interpreters have them only if they were installed separately.
+/// The modules "msgpack", "bson" and "ujson", and the native modules "_cmsgpack" and "_cbson". The operating system's
+/// distribution packages them for its own interpreter. Other interpreters have them only if they were installed separately.
 /// </summary>
 public static class DistributionModules
 {

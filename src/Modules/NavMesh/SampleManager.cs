@@ -17,7 +17,10 @@ static class SampleManager
         : DataFile.Read(path) is { } data ? Load(path, data, type)
         : null;
 
-    /// <summary>Loads a surface from data. If a surface with this name is already loaded, the data is ignored.</summary>
+    /// <summary>
+    /// Loads a surface from data. If a surface with this name is already loaded, the data is ignored. Returns null if the data
+    /// is invalid or its type is not supported.
+    /// </summary>
     public static Surface? Load(string name, ReadOnlySpan<byte> data, int type)
     {
         if (surfaces.TryGetValue(name, out Surface? surface) || type != TileMesh)

@@ -212,7 +212,7 @@ sealed partial class MoveSystem(PixelMeshData data, TrackManager tracks)
         return isClear;
     }
 
-    /// <summary>Ends the activity of a unit. Records an event if the unit was moving.</summary>
+    /// <summary>Ends the activity of a unit. Records an event unless the unit was idle.</summary>
     /// <param name="version">See <see cref="AddEvent"/>.</param>
     void Stop(Unit unit, long version = 0)
     {

@@ -76,8 +76,9 @@ sealed class Grid
     public IReadOnlyList<Unit> GetUnits(int x, int z) => Contains(x, z) ? TileAt(x, z).Units : [];
 
     /// <summary>
-    /// Returns whether a unit can stand on an area: all tiles are on the board and enabled, and no other unit blocks them. Ghosts
-    /// neither block other units nor are blocked. If no unit is given, all units on the area except ghosts block it.
+    /// Returns whether a unit can stand on an area: all tiles are on the board and enabled, and no other unit blocks them.
+    /// Ghosts neither block other units nor are blocked by them. If no unit is given, all units on the area except ghosts block
+    /// it.
     /// </summary>
     public bool IsFree(GridArea area, Unit? unit = null)
     {

@@ -3,7 +3,7 @@ using Modules.Walking;
 
 namespace Modules.TileMesh;
 
-/// <summary>Finds tiles on which a unit could stand. The results are the centers of the tiles.</summary>
+/// <summary>Finds tiles, by default only those on which a unit could stand. The results are the centers of the tiles.</summary>
 static class TileFinder
 {
     /// <summary>Returns the tiles within a distance of the tile at a position. Diagonal neighbors have the distance 1.</summary>

@@ -154,7 +154,10 @@ public sealed partial class TileMesh
 
     internal void DeleteBullet(long id) => bullets.Remove(id);
 
-    /// <summary>Replaces a bullet with a new one that has the same ID.</summary>
+    /// <summary>
+    /// Replaces a bullet with a new one that has the same ID. Does nothing if there is no such bullet or the settings are
+    /// invalid.
+    /// </summary>
     internal void ResetBullet(long id, BulletConfig config)
     {
         if (bullets.ContainsKey(id) && Bullet.Create(this, config) is { } bullet)

@@ -12,8 +12,8 @@ namespace Modules.VoskMath;
 /// y or z calls a callback, which informs the owner of a position that a script has changed it.
 /// </summary>
 /// <remarks>
-/// Only a vector with a callback can be part of a reference cycle. All others are removed from the list of the interpreter's
-/// garbage collector, which would otherwise check thousands of them needlessly.
+/// Only a vector with a callback, or an instance of a derived script class, can be part of a reference cycle. All others are
+/// removed from the list of the interpreter's garbage collector, which would otherwise check thousands of them needlessly.
 /// </remarks>
 [PyType("vosk_math.Vector3", Doc = "Vector3")]
 public partial struct PyVector3

@@ -15,7 +15,7 @@ sealed class TrackManager
     /// Adds a track or replaces its points. The data is the content of a track file, or a text with the path of such a file.
     /// Without data (null, None or empty), a new track is read from the file that its name specifies.
     /// </summary>
-    /// <returns>False if no points could be read.</returns>
+    /// <returns>False if no points could be read, or if the track already exists and no data was passed.</returns>
     public bool AddTrack(string name, BorrowedRef data)
     {
         ReadOnlySpan<byte> bytes = data.IsNull || data == Builtins.None ? default : FromPython.TextOrBytes(data);

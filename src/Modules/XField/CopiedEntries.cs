@@ -9,7 +9,7 @@ namespace Modules.XField;
 /// </summary>
 ref struct CopiedEntries
 {
-    /// <summary>The list of entries. It is null for a single entry, which is the most common case.</summary>
+    /// <summary>The list of entries. It is null if there is at most one entry, which is the most common case.</summary>
     readonly NewRef items;
     readonly NewRef singleKey;
     readonly NewRef singleValue;

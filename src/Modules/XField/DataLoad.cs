@@ -33,7 +33,9 @@ sealed class DataLoad(bool isInit, bool fromDb, bool isNew = false) : IDisposabl
     /// <summary>Returns the load for a container that is being created.</summary>
     public static DataLoad ForNewContainer(bool fromDb) => fromDb ? newContainerDatabaseLoad : newContainerLoad;
 
-    /// <summary>Stores the previous value of a container before it is changed.</summary>
+    /// <summary>
+    /// Stores the previous value of a container before it is changed. For a new container, the value is released instead.
+    /// </summary>
     /// <param name="oldValue">The previous value, or null if there was none.</param>
     public void StorePreviousValue(ComplexDataType container, BorrowedRef key, BorrowedRef oldValue)
     {

@@ -148,7 +148,7 @@ public static partial class XLogModule
     public static Logger CreateAsyncNb(string name, List<Sink> sinks) =>
         LogRegistry.CreateAsync(name, OverflowPolicy.OverrunOldest, sinks);
 
-    /// <summary>Redirects the text that scripts print to a logger.</summary>
+    /// <summary>Redirects the selected outputs of scripts to a logger. By default, none is selected.</summary>
     [Py(Doc = "Writes the text that scripts print to a logger.")]
     public static void Hook(
         Logger logger,

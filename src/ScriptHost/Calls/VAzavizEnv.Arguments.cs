@@ -34,8 +34,8 @@ public static partial class VAzavizEnv
     }
 
     /// <summary>
-    /// Calls a function and releases the arguments. Returns null if the function raises an exception, which is logged, or if
-    /// <paramref name="callable"/> was released.
+    /// Calls a function and releases the arguments. Throws an exception if an argument could not be converted. Returns null if
+    /// the function raises an exception, which is logged, or if <paramref name="callable"/> was released.
     /// </summary>
     static NewRef Call(PyObject callable, ReadOnlySpan<PyValue> arguments)
     {

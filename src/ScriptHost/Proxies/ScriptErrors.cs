@@ -10,9 +10,10 @@ using Interpreter.Runtime;
 namespace ScriptHost;
 
 /// <summary>
-/// Reports errors of calls from scripts to C#. Scripts receive an Exception with the message, or a TypeError for invalid argument
-/// types. If <see cref="VAzavizEnv.isPrintCsTraceback"/> is set, the message also contains the C# stack or, if the call itself
-/// was wrong, a hint. If <see cref="VAzavizEnv.isThrowCsTrace"/> is off, the error is logged instead, and the call returns None.
+/// Reports errors of calls from scripts to C#. Scripts receive an Exception with the message, or a TypeError for invalid
+/// argument types. If <see cref="VAzavizEnv.isPrintCsTraceback"/> is set, the message also contains the C# stack or, if the
+/// call itself was wrong, a hint. If <see cref="VAzavizEnv.isThrowCsTrace"/> is off, the error is logged instead, and the call
+/// returns None. Constructors and operators raise an exception even then.
 /// </summary>
 public static unsafe partial class ScriptErrors
 {

@@ -16,7 +16,7 @@ interface IContainerConverter<T>
 /// <summary>
 /// Converts arrays to lists, and lists and tuples to arrays. Before a call, the items of an argument are not checked, because
 /// arrays can be long. An empty array is passed to scripts as None, unless it is the return value of a method or property. None
-/// as an argument is null, which some methods distinguish from an empty array.
+/// as an argument becomes null if the parameter is nullable, otherwise an empty array.
 /// </summary>
 sealed class ArrayConverter<T> : PyConverter<T[]?>, IContainerConverter<T[]?>
 {
@@ -41,8 +41,8 @@ sealed class ArrayConverter<T> : PyConverter<T[]?>, IContainerConverter<T[]?>
 }
 
 /// <summary>
-/// Converts lists, sets, queues and other collections. An empty collection is passed to scripts as None, and None is converted to
-/// an empty collection.
+/// Converts lists, sets, queues and other collections. An empty collection is passed to scripts as None, unless a method or
+/// property returns it as an interface such as <c>IReadOnlyList</c>. None is converted to an empty collection.
 /// </summary>
 sealed class ListConverter<TList, T> : PyConverter<TList?>, IContainerConverter<TList?>
     where TList : class, IEnumerable<T>

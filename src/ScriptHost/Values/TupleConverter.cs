@@ -4,7 +4,7 @@ using Interpreter.CApi;
 
 namespace ScriptHost;
 
-/// <summary>Converts value tuples of any length.</summary>
+/// <summary>Converts value tuples with up to seven items.</summary>
 sealed class TupleConverter<T> : PyConverter<T>
     where T : struct, ITuple
 {

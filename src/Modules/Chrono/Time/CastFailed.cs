@@ -6,7 +6,9 @@ using Modules.Chrono;
 
 namespace Modules.Chrono;
 
-/// <summary>The exception that is thrown when a value cannot be converted to a date or time type.</summary>
+/// <summary>
+/// The exception that is thrown when a value cannot be converted to a date or time type, or to another unit without rounding.
+/// </summary>
 [PyType("chrono.CastFailed")]
 public sealed partial class CastFailed(string message) : InvalidCastException(message);
 

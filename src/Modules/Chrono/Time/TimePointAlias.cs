@@ -4,7 +4,7 @@ namespace Modules.Chrono;
 
 /// <summary>
 /// Creates time points of one clock in one unit: <c>sys_days(date)</c>, <c>steady_seconds(5)</c>. Without a unit, as in
-/// <c>sys_time(date)</c>, each value keeps its own unit.
+/// <c>sys_time(date)</c>, each value keeps its own unit, and plain numbers count milliseconds.
 /// </summary>
 [PyType("chrono._time_point_alias")]
 public readonly partial struct TimePointAlias

@@ -4,7 +4,8 @@ namespace Modules.Chrono;
 
 /// <summary>
 /// A unit of durations, such as <c>chrono.seconds</c>. A call with a number creates a duration; a call with a duration converts
-/// it without loss. Months and years have their average length in the calendar's 400-year cycle.
+/// it, or throws an exception if the result would have a fraction. Months and years have their average length in the calendar's
+/// 400-year cycle.
 /// </summary>
 [PyType("chrono.unit")]
 public readonly partial struct Unit

@@ -17,14 +17,16 @@ public static class TimeZoneDatabase
     /// </summary>
     static IDateTimeZoneProvider Zones => provider ?? DateTimeZoneProviders.Tzdb;
 
-    /// <summary>Reads the rules from a directory. If this fails, the current rules remain in use.</summary>
+    /// <summary>
+    /// Reads the rules from a directory. If this fails, an exception is thrown and the current rules remain in use.
+    /// </summary>
     public static void SetLocation(string path)
     {
         provider = Load(path);
         directory = path;
     }
 
-    /// <summary>Reads the rules again from the current directory.</summary>
+    /// <summary>Reads the rules again from the directory that was set last. Does nothing if none was set.</summary>
     public static void Reload()
     {
         if (directory is not null)

@@ -50,7 +50,10 @@ public abstract partial class Zone
     static long ToSeconds(Duration time) => time.ConvertTo(Unit.Seconds, Rounding.Floor).Count();
 }
 
-/// <summary>Specifies which of two possible system times to use for a local time.</summary>
+/// <summary>
+/// Specifies which system time to use for a local time that occurs twice. For a skipped local time, both values select the time
+/// of the clock change.
+/// </summary>
 [PyType("chrono.choose")]
 public enum Choose
 {
@@ -62,7 +65,10 @@ public enum Choose
 }
 
 /// <summary>A period in which a place has a constant offset from UTC.</summary>
-/// <param name="End">The end of the period in seconds since 1970, UTC. It is not part of the period.</param>
+/// <param name="End">
+/// The end of the period in seconds since 1970, UTC. It is not part of the period. <see cref="long.MaxValue"/> means that the
+/// period has no end.
+/// </param>
 readonly record struct ZonePeriod(string Abbreviation, Duration Offset, long End)
 {
     public TimePoint ToSystem(Duration localTime) => new(localTime - Offset, ClockKind.System);

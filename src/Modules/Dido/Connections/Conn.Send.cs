@@ -15,7 +15,7 @@ public abstract partial class Conn
 
     long completedBytes;
 
-    /// <summary>Gets the number of bytes that the connection has sent.</summary>
+    /// <summary>Gets the number of bytes that the connection has sent, without those of blocking calls.</summary>
     internal long TotalSent => completedBytes + currentSend.Sent;
 
     internal long UnsentBytes => queuedBytes + (currentSend.Data is { } data ? data.Size - data.Sent : 0);
@@ -144,7 +144,10 @@ public abstract partial class Conn
         loop.EndWork();
     }
 
-    /// <summary>Passes an error to the callbacks of the current send and of all queued sends, in order.</summary>
+    /// <summary>
+    /// Passes an error to the callbacks of the current send and of all queued sends, in order. If the current send has already
+    /// ended, its callback receives the actual result.
+    /// </summary>
     void FailSends(ErrorCode error)
     {
         if (isSending && !isNotificationQueued)

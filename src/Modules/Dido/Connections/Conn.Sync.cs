@@ -27,7 +27,7 @@ public abstract partial class Conn
         return ConnectBlocking(Resolver.Resolve(host, service, out ErrorCode error), error);
     }
 
-    /// <summary>Waits until all bytes are sent or an error occurs, and returns the number of sent bytes.</summary>
+    /// <summary>Sends bytes, waits until all are sent or an error occurs, and returns the number of sent bytes.</summary>
     [Py(Doc = "Sends bytes, waits until they are sent and returns their number.")]
     public long SyncSend(Slice data, ref ErrorCode ec) => SendBlocking(new(data), ref ec);
 

@@ -12,7 +12,8 @@ namespace Modules.Dido;
 /// </summary>
 /// <remarks>
 /// The event loop calls the callbacks. They may close, replace or release the connection that calls them. If scripts release a
-/// connection, its pending operations end without callbacks. Only a pending connect keeps a connection alive.
+/// connection, its pending operations end without callbacks. A pending connect keeps a connection alive, and so do callbacks of
+/// scripts that refer to the connection.
 /// </remarks>
 [PyType("dido.asio._Conn")]
 public abstract partial class Conn : IChannelUser, IPyDependent, IDisposable
@@ -21,7 +22,7 @@ public abstract partial class Conn : IChannelUser, IPyDependent, IDisposable
     IChannel? channel;
     ConnStatus status;
 
-    /// <summary>Whether reading and writing are allowed.</summary>
+    /// <summary>Whether the event loop may read and write.</summary>
     bool isOpen;
     IPEndPoint? remoteEndPoint;
     IPEndPoint? localEndPoint;
@@ -117,7 +118,7 @@ public abstract partial class Conn : IChannelUser, IPyDependent, IDisposable
     }
 
     /// <summary>
-    /// Takes ownership of a connected socket. The connection neither reads nor writes before <see cref="Start"/> is called.
+    /// Takes ownership of a connected socket. The event loop neither reads nor writes before <see cref="Start"/> is called.
     /// </summary>
     internal void Accept(Socket socket)
     {

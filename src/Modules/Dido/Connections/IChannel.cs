@@ -36,7 +36,8 @@ interface IChannel
 }
 
 /// <summary>
-/// Receives the notifications of a channel. They are sent by the event loop, never during a call to the channel.
+/// Receives the notifications of a channel. They are sent by the event loop, never during a call of an <see cref="IChannel"/>
+/// method.
 /// </summary>
 interface IChannelUser
 {

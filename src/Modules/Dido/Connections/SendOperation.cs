@@ -10,8 +10,8 @@ readonly record struct SendOperation(SendBuffer? Data, long SentImmediately, Act
 }
 
 /// <summary>
-/// Reports the end of a write that ended immediately. The event loop runs this task, because a send call must not call its
-/// callback itself.
+/// Reports the end of a write that the channel does not report, for example because the write ended immediately. The event loop
+/// runs this task, because a send call must not call its callback itself.
 /// </summary>
 sealed class SentNotification(Conn conn) : LoopTask
 {

@@ -8,7 +8,8 @@ namespace Modules.Dido;
 public readonly partial struct ErrorCategory : IEquatable<ErrorCategory>
 {
     /// <summary>
-    /// The errors of the operating system, with Linux's numbers on every system. Success has this category, too.
+    /// The errors of the operating system, with Linux's numbers on every system. Success has this category, too, except for
+    /// HTTP errors with the value OK.
     /// </summary>
     public static readonly ErrorCategory System = default;
     public static readonly ErrorCategory NetDb = new(1);

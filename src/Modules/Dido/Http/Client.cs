@@ -207,7 +207,10 @@ public abstract partial class Client : IPyDependent, IDisposable
         }
     }
 
-    /// <summary>Returns the next final response. Informational responses (status 1xx) are skipped.</summary>
+    /// <summary>
+    /// Returns the next final response. Informational responses (status 1xx) are skipped, except 101 (Switching Protocols),
+    /// which is final.
+    /// </summary>
     Response? ReadResponse(ref ReadOnlySpan<byte> data)
     {
         Response? response;

@@ -113,7 +113,9 @@ public sealed class Fields
                 Write(output, Encoding.Latin1.GetBytes(name), value);
     }
 
-    /// <summary>Throws an exception if a text contains line breaks. They could add header fields or even messages.</summary>
+    /// <summary>
+    /// Throws an exception if a text contains line breaks or NUL. Line breaks could add header fields or even messages.
+    /// </summary>
     public static void Check(string text)
     {
         if (text.AsSpan().ContainsAny(lineBreakCharacters))

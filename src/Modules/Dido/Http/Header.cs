@@ -35,7 +35,10 @@ public abstract partial class Header
     [Py]
     public Slice GetField(string field) => Fields.Get(field);
 
-    /// <summary>Returns the header as it is sent, without the empty line at its end.</summary>
+    /// <summary>
+    /// Returns the header in the format in which it is sent, but without the fields that are added when it is sent, such as
+    /// Content-Length, and without the empty line at its end.
+    /// </summary>
     [Py(Doc = "Returns the header as it is sent.")]
     public Slice Dumps()
     {

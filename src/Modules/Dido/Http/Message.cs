@@ -25,7 +25,10 @@ public abstract partial class Message
 
     internal abstract Header BaseHeader { get; }
 
-    /// <summary>Returns the entire message as it is sent.</summary>
+    /// <summary>
+    /// Returns the entire message in the format in which it is sent, but without the fields that a client or server adds, such
+    /// as Host.
+    /// </summary>
     [Py]
     public Slice Dumps() => Slice.Copy(Write(null, includeBody: BaseHeader.AllowsBody));
 

@@ -71,8 +71,8 @@ abstract class MessageParser<T>
     public bool KeepsAlive { get; private set; }
 
     /// <summary>
-    /// Gets or sets whether the sender waits for the status "100 Continue" before it sends the body. The caller resets the value
-    /// when it sends the status.
+    /// Gets or sets whether the sender waits for the status "100 Continue" before it sends the body. The caller resets the
+    /// value when it sends the status, and the parser when more bytes arrive.
     /// </summary>
     public bool IsWaitingForContinue { get; set; }
 

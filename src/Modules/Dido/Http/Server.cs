@@ -27,7 +27,10 @@ public abstract partial class Server : IPyDependent, IDisposable
 
     private protected _IOContext Loop => loop;
 
-    /// <summary>Gets the time after which a session without open requests is closed.</summary>
+    /// <summary>
+    /// Gets the time after which an idle session is closed. Unanswered requests keep a session open, unless its peer has
+    /// stopped sending.
+    /// </summary>
     internal Duration SessionTimeout { get; private set; } = new(60, Unit.Seconds);
 
     internal Action<Request, Exchange>? Handler { get; private set; }

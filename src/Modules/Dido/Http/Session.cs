@@ -45,8 +45,9 @@ sealed class Session
     int pendingResponses;
 
     /// <summary>
-    /// Whether no further requests are accepted, because the peer has sent its last request or invalid data. The session closes
-    /// as soon as all requests are answered. Closing the connection earlier would discard unsent bytes.
+    /// Whether no further requests are accepted, because the peer has sent its last request or invalid data, or because the
+    /// server has announced the end of the connection. The session closes as soon as all requests are answered. Closing the
+    /// connection earlier would discard unsent bytes.
     /// </summary>
     bool isDraining;
 
@@ -125,7 +126,8 @@ sealed class Session
 
     /// <summary>
     /// Sends the available responses in order. Requests that have waited longer than <paramref name="maxWait"/> nanoseconds are
-    /// answered with status 408. A negative value includes all unanswered requests.
+    /// answered with status 408. A negative value includes all unanswered requests. After a status 408, the remaining requests
+    /// are discarded and the session ends.
     /// </summary>
     public void Flush(long maxWait)
     {

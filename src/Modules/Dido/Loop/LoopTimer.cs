@@ -5,7 +5,7 @@ namespace Modules.Dido;
 
 /// <summary>
 /// A timer whose handler runs during the run and poll calls of the event loop. It passes the time of its clock to the handler
-/// and starts again until no repeats are left. A timer to which no script refers any more does not expire.
+/// and starts again until no repeats are left. A timer stops when the last script reference to it is released.
 /// </summary>
 [PyType("dido.asio._Timer")]
 public abstract partial class LoopTimer : LoopTask, ITimerQueueItem, IPyDependent, IDisposable

@@ -19,7 +19,9 @@ static class Certificates
         return certificates.Count > 0 ? certificates : throw new CryptographicException("The data contains no certificate.");
     }
 
-    /// <summary>Reads the certificates of a file that may contain anything. Returns null if it contains none.</summary>
+    /// <summary>
+    /// Reads the certificates of a file that may contain anything. Returns null if it contains none or cannot be read.
+    /// </summary>
     public static X509Certificate2Collection? TryRead(FileInfo file)
     {
         try

@@ -4,8 +4,8 @@ using System.Text;
 namespace Modules.Dido;
 
 /// <summary>
-/// Decrypts private keys in the format of older tools. The PEM text names the cipher and the initialization vector in a line that
-/// starts with <c>DEK-Info: AES-256-CBC,</c>. .NET reads only the newer format.
+/// Decrypts private keys in the format of older tools. The PEM text names the cipher and the initialization vector in a line
+/// such as <c>DEK-Info: AES-256-CBC,0123...</c>. .NET reads only the newer format.
 /// </summary>
 static class LegacyPem
 {

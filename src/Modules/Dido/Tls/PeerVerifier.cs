@@ -19,7 +19,7 @@ sealed class PeerVerifier(TlsContext context, bool isServer) : IPyReferences
     /// <summary>Gets whether the peer's certificate was rejected.</summary>
     public bool IsRejected { get; private set; }
 
-    /// <summary>Gets the exception that a callback raised. It is passed to the script instead of a TLS error.</summary>
+    /// <summary>Gets the exception that a callback raised. It is rethrown after the handshake.</summary>
     public ExceptionDispatchInfo? CallbackError { get; private set; }
 
     public VerifyMode EffectiveMode => Mode ?? context.VerifyMode ?? (isServer ? VerifyMode.None : VerifyMode.Peer);

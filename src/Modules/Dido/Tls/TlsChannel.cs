@@ -94,9 +94,9 @@ sealed class TlsChannel : IChannel, IDisposable
     }
 
     /// <summary>
-    /// Returns the error code for an exception and logs the actual cause, because there are only few codes. Servers log the
-    /// errors of their peers only for debugging, because anyone can connect. A problem with the local certificate or key is
-    /// logged as an error.
+    /// Returns the error code for an exception and logs the actual cause, because there are only few codes. Lost connections
+    /// are logged only for debugging, and so are the errors of a server's peers, because anyone can connect. A problem with the
+    /// local certificate or key is logged as an error.
     /// </summary>
     ErrorCode LogError(Exception exception, string operation)
     {

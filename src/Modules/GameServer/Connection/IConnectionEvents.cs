@@ -14,13 +14,22 @@ interface IConnectionEvents
     /// <summary>Called for each game packet. The packet is valid only during the call.</summary>
     void OnMessage(ReadOnlySpan<byte> packet);
 
-    /// <summary>Called when the server has ended the session. The connection is closed.</summary>
+    /// <summary>
+    /// Called when the server has ended the session, or with the reason 0 when its messages cannot be read. The connection is
+    /// closed.
+    /// </summary>
     void OnClose(int reason);
 
-    /// <summary>Called each time the connection is lost, also while the client tries to resume the session.</summary>
+    /// <summary>
+    /// Called each time the connection is lost after the first successful login, also while the client tries to resume the
+    /// session.
+    /// </summary>
     void OnDisconnect();
 
-    /// <summary>Gets whether log lines are needed. If not, they are not formatted.</summary>
+    /// <summary>
+    /// Gets whether the next log line is needed. If not, it is not formatted. Read the property once per line, because each
+    /// read may count for a rate limit.
+    /// </summary>
     bool IsLogEnabled { get; }
 
     void OnLog(ConnectionLogLevel level, ReadOnlySpan<char> line);

@@ -9,7 +9,9 @@ namespace Modules.GameServer.Frames;
 /// length, followed by the message. Large messages are compressed before they are encrypted.
 /// </summary>
 /// <param name="crypto">The encryption. If it is null, messages are neither encrypted nor compressed.</param>
-/// <param name="requireEncryption">Whether to reject unencrypted messages.</param>
+/// <param name="requireEncryption">
+/// Whether to reject unencrypted messages. Has no effect if <paramref name="crypto"/> is null.
+/// </param>
 sealed class FrameCodec(SecretStream? crypto, bool useCompression, bool requireEncryption = false) : IDisposable
 {
     const int WordSize = 4;

@@ -10,8 +10,8 @@ sealed class KcpSender(KcpSettings settings)
     const int MaxFragments = KcpSettings.MinReceiveWindow - 1;
 
     /// <summary>
-    /// The number of times a segment can be resent because later segments were acknowledged first. After that, only its time-out
-    /// counts.
+    /// The number of resends after which only the time-out of a segment counts. Before, a segment is also resent when later
+    /// segments were acknowledged first.
     /// </summary>
     const int MaxFastResends = 5;
 
@@ -25,8 +25,8 @@ sealed class KcpSender(KcpSettings settings)
     uint nextNumber;
 
     /// <summary>
-    /// Gets the maximum number of queued bytes that have not been sent yet. The actual number is smaller if segments are not
-    /// full.
+    /// Gets the number of queued bytes that have not been sent yet. Each segment counts as full, so the actual number can be
+    /// smaller.
     /// </summary>
     public long PendingBytes => (long)sendQueue.Count * settings.MaxSegmentSize;
 

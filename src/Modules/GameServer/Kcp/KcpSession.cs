@@ -37,8 +37,8 @@ sealed class KcpSession
     public void Send(ReadOnlySpan<byte> data) => sender.Send(data);
 
     /// <summary>
-    /// Processes a datagram and appends the completed data to <paramref name="receivedData"/>. Returns false if a part of the
-    /// datagram does not belong to this conversation; that part is ignored.
+    /// Processes a datagram and appends the completed data to <paramref name="receivedData"/>. Returns false if a segment is
+    /// invalid or belongs to another conversation; the remainder of the datagram is then ignored.
     /// </summary>
     public bool ProcessDatagram(ReadOnlySpan<byte> input, uint now, ByteBuffer receivedData)
     {

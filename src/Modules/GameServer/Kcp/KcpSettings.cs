@@ -7,7 +7,9 @@ namespace Modules.GameServer.Kcp;
 /// <param name="NoDelay">
 /// 0 for the standard time-outs of segments, 1 for shorter time-outs, 2 for time-outs that also grow more slowly after each loss.
 /// </param>
-/// <param name="Interval">The time in milliseconds between two automatic flushes.</param>
+/// <param name="Interval">
+/// The minimum time in milliseconds between a flush and the next flush that a sent message triggers.
+/// </param>
 /// <param name="Resend">
 /// The number of later segments whose acknowledgement means that a segment is lost. 0 means that only the time-out counts.
 /// </param>

@@ -3,7 +3,10 @@ using Engine;
 namespace Modules.NavMesh.Surfaces;
 
 /// <summary>A connection from a polygon to another polygon.</summary>
-/// <param name="Edge">The index of the edge that the connection crosses, which is the index of the edge's first vertex.</param>
+/// <param name="Edge">
+/// The index of the edge that the connection crosses, which is the index of the edge's first vertex. For a jump: 0 at its
+/// start, 1 at its end.
+/// </param>
 /// <param name="Side">
 /// The side of the tile that the connection crosses, or <see cref="Inside"/> if both polygons are in the same tile.
 /// </param>

@@ -145,7 +145,7 @@ struct JumpData
     public ushort Polygon;
     public byte Flags;
 
-    /// <summary>The side over which the jump leaves the tile.</summary>
+    /// <summary>The side over which the jump leaves the tile, or <see cref="Link.Inside"/>.</summary>
     public byte Side;
     public uint UserId;
 

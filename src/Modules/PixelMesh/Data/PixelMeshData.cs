@@ -51,7 +51,7 @@ sealed partial class PixelMeshData
     public float GetHeight(Vector3 position) =>
         TryGetHeight(position.x - MinX, position.z - MinZ, out float height) ? height : position.y;
 
-    /// <summary>Returns the center of a cell. Its height is that of the cell's corner.</summary>
+    /// <summary>Returns the center of a cell. Its height is that of the cell's corner, or 0 outside the height map.</summary>
     public Vector3 GetPosition(int x, int z)
     {
         TryGetHeight(x * PixelSize, z * PixelSize, out float height);

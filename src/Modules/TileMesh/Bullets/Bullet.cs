@@ -67,7 +67,9 @@ abstract class Bullet(TileMesh mesh, BulletConfig config)
     /// <summary>Gets the IDs of the units that the bullet has hit. Each ID occurs only once.</summary>
     public List<long> HitUnitIds { get; } = [];
 
-    /// <summary>Creates a bullet. Returns null if the type is unknown or the track does not exist.</summary>
+    /// <summary>
+    /// Creates a bullet. Returns null if the type is unknown, or if the track does not exist or has no points.
+    /// </summary>
     public static Bullet? Create(TileMesh mesh, BulletConfig config) =>
         config.BulletType switch
         {

@@ -10,7 +10,7 @@ partial class DynamicDict
     /// <summary>The type that a field requires for the keys, or null if the dict does not belong to such a field.</summary>
     BorrowedRef requiredType;
 
-    /// <summary>The type of the first key.</summary>
+    /// <summary>The type of the existing keys. It is meaningless while the dict is empty.</summary>
     BorrowedRef usedType;
 
     /// <summary>Gets the type of the keys, int or str, or null if it is not determined yet.</summary>

@@ -50,7 +50,9 @@ public static unsafe partial class FixedDictMeta
         recordClass.Set(FieldsAttribute, fields);
     }
 
-    /// <summary>Adds the fields that one class declares.</summary>
+    /// <summary>
+    /// Adds the fields that one class declares, and removes inherited fields that the class replaces with other members.
+    /// </summary>
     static void CollectFields(PyObject type, OwnedDict fields)
     {
         using PyObject attributes = type.Get("__dict__"),

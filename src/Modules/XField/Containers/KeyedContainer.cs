@@ -88,7 +88,10 @@ public abstract class KeyedContainer : ComplexDataType
         Record(key, GetModes(field.Modes), field.Type.IsContainer ? Change.Replaced : Change.Changed);
 
     /// <summary>Loads the value of a key. Returns false if a plain value has not changed.</summary>
-    /// <param name="replaceContainer">Whether to replace a container instead of changing its content.</param>
+    /// <param name="replaceContainer">
+    /// Whether to replace a container instead of changing its content. The first data of a container whose class is selected
+    /// for each value always replaces it.
+    /// </param>
     internal bool LoadValue(BorrowedRef key, Field field, BorrowedRef data, bool replaceContainer, DataLoad load)
     {
         if (field.Type is not ContainerType type)

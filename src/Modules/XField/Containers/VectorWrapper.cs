@@ -28,8 +28,8 @@ public sealed partial class VectorWrapper : ComplexDataType
     }
 
     /// <summary>
-    /// Returns the wrapper of a vector. If a script has replaced the vector's callback, returns a new wrapper, which is not
-    /// notified of changes.
+    /// Returns the wrapper of a vector. If the vector has none, because it was never in a container or a script has replaced
+    /// its callback, returns a new wrapper, which is not notified of changes.
     /// </summary>
     internal static new VectorWrapper FromValue(BorrowedRef vector)
     {

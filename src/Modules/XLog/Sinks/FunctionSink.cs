@@ -5,8 +5,8 @@ using Level = Ambrix.XLog.Level;
 namespace Modules.ScriptLog;
 
 /// <summary>
-/// A sink that calls a script function with the level and the line of each record, on the main thread. After the interpreter has
-/// stopped, the function is no longer called.
+/// A sink that calls a script function with the level and the line of each record, on the main thread. The function is not
+/// called for records that it logs itself, or after the interpreter has stopped.
 /// </summary>
 [PyType("xlog.function_sink_mt", AnyThread = true)]
 sealed partial class FunctionSink : PySink
