@@ -3,7 +3,7 @@ namespace Engine.Rendering;
 // Render targets. Binding a target sets the viewport to the whole target and disables the scissor.
 public sealed partial class CommandBuffer
 {
-    /// <summary>Binds a texture's color and depth buffers.</summary>
+    /// <summary>Binds a texture's color and depth buffers. For a smaller mip level, binds only the color.</summary>
     public void SetRenderTarget(
         RenderTargetId target,
         LoadAction load = LoadAction.Load,
