@@ -85,7 +85,8 @@ public sealed partial class CommandBuffer
     }
 
     /// <summary>
-    /// Moves subsequent draws away from the viewer, which avoids artifacts in shadow maps. (0, 0) disables the bias.
+    /// Moves subsequent draws away from the viewer, which avoids artifacts in shadow maps. Negative values move them closer,
+    /// and (0, 0) disables the bias.
     /// </summary>
     public void SetGlobalDepthBias(float constant, float slope) => commands.Add(new DepthBias(constant, slope));
 
