@@ -43,7 +43,7 @@ public sealed class VirtualTextureSpace
 
     /// <summary>
     /// Gets whether the tiles, including those that are still queued for painting, can display the visible terrain. Otherwise
-    /// the material layers should be blended.
+    /// the material layers should be blended. For streamed terrain, always true after an update.
     /// </summary>
     public bool IsComplete { get; private set; }
 

@@ -125,7 +125,7 @@ public sealed class VirtualTextureSystem
 
     /// <summary>
     /// Removes the tiles in a rectangle after the terrain or its items have changed, so that they are painted again. Called by
-    /// the worker.
+    /// the worker, or by the main thread while the worker is idle.
     /// </summary>
     /// <param name="x">The minimum x coordinate of the rectangle. All values are in level 0 pages.</param>
     public void UnmapPages(int spaceID, int x, int z, int width, int height) =>

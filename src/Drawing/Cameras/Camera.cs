@@ -22,7 +22,10 @@ public enum CameraClearFlags
     Nothing = 4,
 }
 
-/// <summary>Specifies the textures that the pipeline provides for later passes of a camera.</summary>
+/// <summary>
+/// Specifies textures for later passes of a camera. Pipelines set <see cref="DepthTextureMode.MotionVectors"/> if they need it;
+/// the other values have no effect.
+/// </summary>
 [ScriptApi]
 [Flags]
 public enum DepthTextureMode
@@ -74,6 +77,8 @@ public sealed partial class Camera : Component, ICopyHook
 
     /// <summary>Half of the height of an orthographic view, in world units.</summary>
     public float orthographicSize = 5f;
+
+    /// <summary>Has no effect. The value is kept for scripts that read it.</summary>
     public bool allowDynamicResolution;
 
     /// <summary>The texture that the camera renders to, or null for the window.</summary>

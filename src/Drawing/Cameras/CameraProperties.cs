@@ -14,7 +14,7 @@ static class CameraProperties
     static readonly int reflectionCubemap = Shader.PropertyToID("_ReflectionCube");
     static readonly int reflectionParams = Shader.PropertyToID("_ReflectionParams");
 
-    /// <summary>Sets the matrices, clip planes and target size of the camera.</summary>
+    /// <summary>Sets the position, matrices, near and far distances and target size of the camera.</summary>
     public static void SetView(CommandBuffer commands, Camera camera)
     {
         Matrix4x4 view = camera.worldToCameraMatrix;

@@ -22,9 +22,7 @@ public static class CameraRendering
     static PipelineAssetBase? pipelineAsset;
     static PipelineBase? pipeline;
 
-    /// <summary>
-    /// The previous pipeline. It stays visible until the driver is ready for everything that the new pipeline draws.
-    /// </summary>
+    /// <summary>The previous pipeline, which renders until the new pipeline can be shown. See <see cref="IsReady"/>.</summary>
     static PipelineBase? previousPipeline;
 
     /// <summary>Whether the previous pipeline was created from a different asset.</summary>
@@ -123,8 +121,8 @@ public static class CameraRendering
     }
 
     /// <summary>
-    /// Does a warm-up run, which prepares the driver for everything that the pipeline draws. Returns whether the pipeline can be
-    /// shown.
+    /// Does a warm-up run, which prepares the driver for everything that the pipeline draws, at most once per
+    /// <see cref="warmUpInterval"/>. Returns whether the pipeline can be shown.
     /// </summary>
     static bool IsReady(PipelineBase newPipeline)
     {

@@ -9,7 +9,7 @@ public sealed partial class RenderContext
 
     /// <summary>
     /// Sets the global shader values that describe a camera, and the view and projection for subsequent draws. Until the next
-    /// call, the camera's target is <see cref="RenderTargetId.CameraTarget"/>.
+    /// call or the end of the frame, the camera's target is <see cref="RenderTargetId.CameraTarget"/>.
     /// </summary>
     /// <param name="withView">
     /// If false, the caller sets the matrices, the camera position and the target size, because they differ from those of the

@@ -21,7 +21,9 @@ public sealed partial class CommandBuffer
             )
         );
 
-    /// <summary>Draws one instance for each of the first <paramref name="count"/> matrices.</summary>
+    /// <summary>
+    /// Draws one instance for each of the first <paramref name="count"/> matrices. Either all or none of them may be mirrored.
+    /// </summary>
     public void DrawMeshInstanced(
         MeshBase mesh,
         int subMesh,

@@ -3,7 +3,7 @@ namespace Engine.Rendering;
 // Render targets. Binding a target sets the viewport to the whole target and disables the scissor.
 public sealed partial class CommandBuffer
 {
-    /// <summary>Binds a texture's color and depth buffers.</summary>
+    /// <summary>Binds a texture's color and depth buffers. For a smaller mip level, binds only the color.</summary>
     public void SetRenderTarget(
         RenderTargetId target,
         LoadAction load = LoadAction.Load,
@@ -85,7 +85,8 @@ public sealed partial class CommandBuffer
     }
 
     /// <summary>
-    /// Moves subsequent draws away from the viewer, which avoids artifacts in shadow maps. (0, 0) disables the bias.
+    /// Moves subsequent draws away from the viewer, which avoids artifacts in shadow maps. Negative values move them closer,
+    /// and (0, 0) disables the bias.
     /// </summary>
     public void SetGlobalDepthBias(float constant, float slope) => commands.Add(new DepthBias(constant, slope));
 

@@ -29,8 +29,8 @@ public struct ShadowSplitData
     public float texelSize;
 
     /// <summary>
-    /// Gets the distance for selecting the level of detail of shadow casters, if a level of detail distance is set. It is short
-    /// for small texels: the sharp shadow of a much coarser mesh would cause dark spots on a character.
+    /// Gets the minimum distance for selecting the level of detail of instances and skinned characters that cast shadows. It is
+    /// short for small texels: the sharp shadow of a much coarser mesh would cause dark spots on a character.
     /// </summary>
     internal readonly float LodDistance => texelSize * (texelSize < CoarseTexelSize ? 50f : 450f);
 

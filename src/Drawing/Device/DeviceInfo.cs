@@ -32,7 +32,7 @@ public static partial class DeviceInfo
 
     /// <summary>
     /// Gets an identifier of the computer that is the same at every start. It is a hash of the application's name and the
-    /// system's machine ID, which cannot be recovered from it.
+    /// system's machine ID, which cannot be recovered from it. If there is no machine ID, the host name is used.
     /// </summary>
     public static string deviceUniqueIdentifier { get; } =
         Convert.ToHexStringLower(

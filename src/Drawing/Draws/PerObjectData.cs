@@ -1,6 +1,9 @@
 namespace Engine.Rendering;
 
-/// <summary>Specifies the data that draws need for each object in addition to its transform.</summary>
+/// <summary>
+/// Specifies the data that draws need for each object in addition to its transform. Only
+/// <see cref="PerObjectData.MotionVectors"/> and <see cref="PerObjectData.LightIndices"/> have an effect.
+/// </summary>
 [Flags]
 public enum PerObjectData
 {

@@ -3,7 +3,7 @@ namespace Engine.Rendering;
 /// <summary>The filter for shadow casters in one tile of a light's shadow map.</summary>
 public struct ShadowDrawingSettings(CullingResults cullingResults, int lightIndex)
 {
-    /// <summary>The number of frames without movement after which an object counts as static.</summary>
+    /// <summary>The number of frames without any change after which an object counts as static.</summary>
     public const int DefaultStaticAfterFrames = 10;
 
     public CullingResults cullingResults = cullingResults;
@@ -12,7 +12,7 @@ public struct ShadowDrawingSettings(CullingResults cullingResults, int lightInde
     public LayerMask layerMask = LayerMask.All;
 
     /// <summary>
-    /// The number of frames without movement that separates static from moving casters, or 0 to draw both.
+    /// The number of frames without any change that separates static from moving casters, or 0 to draw both.
     /// <see cref="onlyMoving"/> selects which of them are drawn.
     /// </summary>
     public int staticAfterFrames;

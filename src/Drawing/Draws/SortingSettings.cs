@@ -16,6 +16,8 @@ public enum SortingCriteria
     /// Sorts by distance in a few coarse steps, nearest first, so that draws with the same material stay together.
     /// </summary>
     QuantizedFrontToBack = 8,
+
+    /// <summary>Has no effect: draws with equal passes and meshes are always grouped if the other criteria allow it.</summary>
     OptimizeStateChanges = 16,
     CanvasOrder = 32,
 

@@ -10,8 +10,8 @@ public static class GraphicsFormatExtensions
     public static int GetBlockSize(this GraphicsFormat format) => FormatInfo.Get(format).BlockBytes;
 
     /// <summary>
-    /// Returns the index of the only channel of a single-channel format: 0 for red or 3 for alpha. Returns -1 for formats with
-    /// several channels.
+    /// Returns the index of the only channel of a single-channel format: 0 for red or 3 for alpha. Returns -1 for all other
+    /// formats.
     /// </summary>
     public static int GetOnlyChannel(this GraphicsFormat format) =>
         FormatInfo.Get(format) switch

@@ -57,10 +57,16 @@ public sealed class Light : Component
     public LightShadows shadows;
     public float shadowStrength = 1f;
 
-    /// <summary>The distance by which shadow casters are moved away from the light, in texels of the shadow map.</summary>
+    /// <summary>
+    /// The distance by which shadow casters are moved away from the light, in texels of the shadow map. Only used if the light
+    /// does not use the bias of the pipeline's settings.
+    /// </summary>
     public float shadowBias = 0.05f;
 
-    /// <summary>The distance by which shadow casters are shrunk along their normals, in texels of the shadow map.</summary>
+    /// <summary>
+    /// The distance by which shadow casters are shrunk along their normals, in texels of the shadow map. Only used if the light
+    /// does not use the bias of the pipeline's settings, and never for point lights.
+    /// </summary>
     public float shadowNormalBias = 0.4f;
     public float shadowNearPlane = 0.2f;
 
@@ -69,7 +75,10 @@ public sealed class Light : Component
     /// </summary>
     public int shadowResolution = 1024;
 
-    /// <summary>The rendering layers whose renderers cast shadows from this light, if the pipeline tests them.</summary>
+    /// <summary>
+    /// The rendering layers whose renderers cast shadows from this light, if the pipeline tests them. The layers of the
+    /// pipeline's additional light component take precedence.
+    /// </summary>
     public uint renderingLayerMask = 1;
 
     /// <summary>The cookie texture: 2D for spot and directional lights, a cubemap for point lights.</summary>

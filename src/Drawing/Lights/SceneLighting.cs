@@ -24,7 +24,8 @@ public static class SceneLighting
     internal static Color DefaultGround => new(0.047f, 0.043f, 0.035f);
 
     /// <summary>
-    /// Gets or sets the directional light that represents the sun. If it is null, the brightest directional light is used.
+    /// Gets or sets the directional light that represents the sun. If it is null or disabled, the directional light with the
+    /// highest intensity is used.
     /// </summary>
     public static Light? sun { get; set; }
 
@@ -64,7 +65,7 @@ public static class SceneLighting
         }
     }
 
-    /// <summary>Gets or sets the ambient light that surfaces receive, unless they have their own light probe.</summary>
+    /// <summary>Gets or sets the ambient light that all surfaces receive. Setting an ambient color replaces it.</summary>
     public static SphericalHarmonics ambientProbe { get; set; } = CreateProbe();
 
     public static float reflectionIntensity { get; set; } = 1f;

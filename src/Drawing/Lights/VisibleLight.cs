@@ -18,7 +18,8 @@ public record struct VisibleLight
     public Rect screenRect;
 
     /// <summary>
-    /// The importance of a local light for the view. It changes continuously when the camera or the light moves.
+    /// The importance of the light for the view: the intensity of a directional light; for a local light, its brightness and
+    /// size on the screen, increased if it already had a slot in the previous frame.
     /// </summary>
     public float weight;
 

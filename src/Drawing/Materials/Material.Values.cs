@@ -3,7 +3,8 @@ using Engine.Rendering;
 
 namespace Engine;
 
-// The property values. For a property without a value in the material, the shader's default or zero is returned.
+// The property values. For a property without a value in the material, the shader's default or zero is returned; for matrices,
+// always the identity, and for textures null.
 public sealed partial class Material
 {
     /// <summary>Returns whether the shader declares the property or the material has a value for it.</summary>

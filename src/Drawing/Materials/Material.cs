@@ -151,7 +151,7 @@ public sealed partial class Material : Object
     /// <summary>Gets the renderer for which the material was copied, or null for a shared material.</summary>
     internal Renderer? Owner { get; init; }
 
-    /// <summary>Gets a number that changes with every change of the material that affects draws.</summary>
+    /// <summary>Gets a number that changes when the shader, a value or a keyword changes.</summary>
     internal int Version => Values.Version + keywords.Version + shaderVersion;
 
     /// <summary>Gets the material's keywords as a mask of the keywords that its shader declares.</summary>

@@ -87,7 +87,9 @@ public sealed class Mesh : MeshBase, ICustomFileFormat
         }
     }
 
-    /// <summary>Gets or sets the vertex positions. Setting a different number of vertices clears all other data.</summary>
+    /// <summary>
+    /// Gets or sets the vertex positions. Setting a different number clears the other vertex data and the indices.
+    /// </summary>
     public Vector3[] vertices
     {
         get => ReadableChannels.Get<Vector3>(VertexChannels.Position);

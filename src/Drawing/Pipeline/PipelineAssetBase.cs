@@ -5,8 +5,8 @@ namespace Engine.Rendering;
 public abstract class PipelineAssetBase : Object
 {
     /// <summary>
-    /// Creates a pipeline. Called when the asset is first used, and for warm-up runs after new features were enabled. The
-    /// previous pipeline can still be in use until the new one is ready.
+    /// Creates a pipeline. Called several times for the same asset, because warm-up runs use a separate pipeline. The previous
+    /// pipeline can still be in use until the new one is ready.
     /// </summary>
     public abstract PipelineBase CreatePipeline();
 

@@ -31,8 +31,8 @@ interface IDrawable
     void Describe(ref ObjectData data);
 
     /// <summary>
-    /// Called for each camera that sees the object, if it has the trait <see cref="DrawableTraits.NeedsPreparation"/>. The transform can
-    /// be changed for this camera.
+    /// Called for each camera that sees the object or its shadow, if the object has the trait
+    /// <see cref="DrawableTraits.NeedsPreparation"/>. The transform can be changed for this camera.
     /// </summary>
     void Prepare(Camera camera, ref Matrix4x4 localToWorld);
 }

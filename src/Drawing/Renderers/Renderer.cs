@@ -146,7 +146,9 @@ public abstract class Renderer : Component, IDrawable, IStoreHooks, ICopyHook
         set => Set(ref storedSortingOrder, (short)value);
     }
 
-    /// <summary>Gets or sets the scale and offset of the object's area in its lightmap.</summary>
+    /// <summary>
+    /// Gets or sets the scale and offset of the object's area in its lightmap. Shaders read them with <c>InstanceValues()</c>.
+    /// </summary>
     [Stored]
     public Vector4 lightmapScaleOffset
     {

@@ -58,7 +58,7 @@ static class RendererTable
         MarkChanged(entry, EntryChanges.Moved | EntryChanges.Appearance);
     }
 
-    /// <summary>Removes an entry. The row stays until the next culling, because a frame in progress may still use it.</summary>
+    /// <summary>Removes an entry. The row stays until the next refresh, because a frame in progress may still use it.</summary>
     public static void Remove(DrawableEntry entry)
     {
         if (entry.Row >= 0)
@@ -80,19 +80,20 @@ static class RendererTable
     }
 
     /// <summary>
-    /// Returns whether the object needs its own motion vectors, because it or its vertices moved since the previous frame.
+    /// Returns whether the object needs its own motion vectors, because the object has changed or its vertices have moved since
+    /// the previous frame.
     /// </summary>
     public static bool HasMotion(int row) =>
         (traits[row] & DrawableTraits.HasMotion) != 0 && (HasMoved(row) || firstParts[row].Mesh is { HasMotion: true });
 
-    /// <summary>Returns whether the object's transform changed since the previous frame.</summary>
+    /// <summary>Returns whether the object has moved or its appearance has changed since the previous frame.</summary>
     public static bool HasMoved(int row) => movedFrames[row] == Time.frameCount;
 
-    /// <summary>Returns whether neither the object nor its vertices have moved for a number of frames.</summary>
+    /// <summary>Returns whether neither the object has changed nor its vertices have moved for a number of frames.</summary>
     public static bool IsStatic(int row, int frames) =>
         Time.frameCount - movedFrames[row] >= frames && (firstParts[row].Mesh?.FramesSinceMotion ?? frames) >= frames;
 
-    /// <summary>Returns the transform that an object had before its last movement.</summary>
+    /// <summary>Returns the transform that an object had before its last change.</summary>
     public static ref readonly Matrix4x4 GetPreviousMatrix(int row) => ref previousMatrices[row];
 
     /// <summary>Processes all recorded changes.</summary>

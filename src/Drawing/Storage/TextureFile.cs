@@ -7,8 +7,8 @@ using Engine.Rendering;
 namespace Engine.Rendering;
 
 /// <summary>
-/// Reads and writes texture files. 2D textures with 8 bits per channel are stored as PNG, and their mip levels are generated when
-/// they are loaded. Other textures are stored uncompressed with all mip levels.
+/// Reads and writes texture files. 2D textures with four channels of 8 bits are stored as PNG, and their mip levels are
+/// generated when they are loaded. Other textures are stored in their own format with all mip levels.
 /// </summary>
 static class TextureFile
 {

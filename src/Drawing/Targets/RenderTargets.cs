@@ -56,7 +56,7 @@ static class RenderTargets
             _ => null,
         };
 
-    /// <summary>Binds the color and depth buffers of a texture.</summary>
+    /// <summary>Binds the color and depth buffers of a texture. For a smaller mip level, binds only the color.</summary>
     public static void Bind(
         RenderTargetId target,
         LoadAction colorLoad,

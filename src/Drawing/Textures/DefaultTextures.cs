@@ -34,8 +34,8 @@ static class DefaultTextures
         };
 
     /// <summary>
-    /// Returns a texture that matches a sampler type. Its color is that of the named default; samplers with comparison get the
-    /// maximum depth.
+    /// Returns a texture that matches a sampler type. Its color is that of the default "white", "gray" or "clear", and black
+    /// for all other names. Samplers with comparison get the maximum depth.
     /// </summary>
     public static Texture GetForSampler(TextureDimension dimension, bool isInteger, bool hasComparison, string name)
     {

@@ -17,7 +17,7 @@ static class ImageFile
 
     /// <summary>
     /// Decodes an image to RGBA with 8 bits per channel and without premultiplied alpha. Returns null if the image is damaged
-    /// or its format is not supported.
+    /// or its format is not supported. If only the end of the image is missing, returns the part that exists.
     /// </summary>
     public static Image? Decode(ReadOnlySpan<byte> file)
     {

@@ -40,7 +40,8 @@ public abstract class PixelTexture : Texture, ICustomFileFormat
 
     /// <summary>Uploads the texels to the GPU.</summary>
     /// <param name="updateMipmaps">
-    /// Whether to generate the smaller mip levels from the largest one. Otherwise they are uploaded as they were set.
+    /// Whether to generate the smaller mip levels from the largest one. Otherwise, and for compressed formats, they are
+    /// uploaded as they were set.
     /// </param>
     /// <param name="makeNoLongerReadable">Whether to delete the copy in main memory permanently.</param>
     public void Apply(bool updateMipmaps = true, bool makeNoLongerReadable = false)

@@ -159,7 +159,8 @@ public sealed class RenderTexture : Texture
     internal void MarkWritten() => needsMips = description.autoGenerateMips && mipmapCount > 1;
 
     /// <summary>
-    /// Clears the texture that shaders read, including all mip levels, without binding it. Integer textures are set to 0.
+    /// Clears the texture that shaders read, including all mip levels, without binding it. Integer textures are set to 0, depth
+    /// textures to the maximum depth.
     /// </summary>
     internal unsafe void Clear(Color color)
     {

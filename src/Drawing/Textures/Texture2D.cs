@@ -54,7 +54,8 @@ public sealed class Texture2D : PixelTexture
 
     /// <summary>
     /// Loads an image file (PNG, JPEG and other formats), which replaces the size and content of the texture, and uploads it.
-    /// Returns false without any change if the image is damaged or too large, or its format is not supported.
+    /// Returns false without any change if the image is damaged or too large, or its format is not supported. If only the end
+    /// of the image is missing, the part that exists is loaded.
     /// </summary>
     public bool LoadImage(byte[] file)
     {

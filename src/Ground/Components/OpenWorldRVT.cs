@@ -28,7 +28,10 @@ public sealed class OpenWorldRVT : RVTComponent
     /// </summary>
     public Material? m_SharedMaterial;
 
-    /// <summary>The maximum distance from the camera for each level of detail. The last level has no limit.</summary>
+    /// <summary>
+    /// The maximum distance from the camera for each level of detail. The last level has no limit. Null selects the default
+    /// distances.
+    /// </summary>
     public int[]? LODSettings;
 
     /// <summary>Gets the bounds of the terrain relative to <see cref="m_MapOrigin"/>.</summary>

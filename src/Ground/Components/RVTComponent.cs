@@ -25,7 +25,9 @@ public abstract class RVTComponent : Component
     /// <summary>The side length of a tile in texels.</summary>
     public int m_PhysicalTileSize = 128;
 
-    /// <summary>The GPU format of the page table. It does not affect the image.</summary>
+    /// <summary>
+    /// The GPU format of the page table. Only <see cref="OpenWorldRVT"/> uses it. It does not affect the image.
+    /// </summary>
     public PageTableType m_PageTableType;
 
     /// <summary>

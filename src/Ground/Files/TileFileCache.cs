@@ -33,7 +33,7 @@ public abstract class TileFileCache<T>(int size) : IDisposable
     /// <summary>Gets the function that reads a terrain file. Tests and benchmarks replace it.</summary>
     internal Func<string, byte[]> ReadFile { get; init; } = File.ReadAllBytes;
 
-    /// <summary>Returns whether files were loaded since the last call.</summary>
+    /// <summary>Returns whether files were loaded or failed to load since the last call.</summary>
     public bool CheckForNewFiles()
     {
         bool hadNewFiles = hasNewFiles;
@@ -78,7 +78,10 @@ public abstract class TileFileCache<T>(int size) : IDisposable
     /// <summary>Releases the content of a file that is no longer needed. Called on any thread.</summary>
     protected abstract void Release(T content);
 
-    /// <summary>Returns the content of a file, or null if it is not loaded yet, is missing or is damaged.</summary>
+    /// <summary>
+    /// Returns the content of a file, or null if it is not loaded yet, missing or damaged, or if the current terrain update
+    /// already uses the whole cache.
+    /// </summary>
     /// <param name="pass">
     /// The consecutive number of the terrain update. Files that are requested in an update remain loaded at least until the
     /// next one.
