@@ -91,7 +91,9 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     /// <inheritdoc cref="Engine.Rendering.GraphicsSettings.blendsTextureLevels"/>
     public bool m_BlendTextureLevels = true;
 
-    /// <summary>The maximum number of lights per object, in addition to the main light.</summary>
+    /// <summary>
+    /// The maximum number of lights per object, in addition to the main light. The pipeline supports at most 8.
+    /// </summary>
     public int m_ForwardPerObjectLightCount = 4;
     public bool m_PostEffectEnable = true;
 
