@@ -81,7 +81,8 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     public float m_RenderUIScale = 1f;
 
     /// <summary>
-    /// The distance in meters from which objects are drawn with simplified meshes, if they have any. 0 disables this.
+    /// The distance in meters from which objects are drawn with simplified meshes, if they have any. 0 disables this. The
+    /// distance is multiplied by <see cref="Mesh.coarserFrom"/>.
     /// </summary>
     public float m_CoarseDistance;
 
