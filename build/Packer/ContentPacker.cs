@@ -8,7 +8,7 @@ namespace Packer;
 /// Packs content directories. If several directories contain a file with the same path, the first directory has priority. The
 /// assets that the client needs before scripts can open a store are packed into a separate bundle. All other assets are packed
 /// into bundles in the store of the client, or in packages that are downloaded later. The manifest specifies the bundle of each
-/// asset and the bundles that it requires. Only bundles that have changed are written.
+/// asset and the bundles that it requires. In the store and the packages, only bundles that have changed are written.
 /// </summary>
 public static class ContentPacker
 {

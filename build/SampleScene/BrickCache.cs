@@ -12,8 +12,8 @@ namespace SampleScene;
 sealed class BrickCache(string directory)
 {
     /// <summary>
-    /// The factor for the resolution of the bricks. It results in ten voxels per unit, twice the maximum resolution of the
-    /// global distance field.
+    /// The factor for the resolution of the bricks. It results in ten voxels per unit, about twice the default resolution of
+    /// the global distance field near the camera.
     /// </summary>
     const float ResolutionScale = 0.5f;
 

@@ -13,7 +13,7 @@ public sealed record TerrainLayout(int ChunksPerSide, int ChunkSize, int HeightM
     /// <summary>The number of levels of detail. A tile of level n covers 2^n chunks along each side.</summary>
     public const int Levels = 4;
 
-    /// <summary>The number of samples that a tile shares with its neighbors along each edge.</summary>
+    /// <summary>The number of samples by which a tile extends beyond each of its edges.</summary>
     public const int Border = 4;
 
     /// <summary>Gets the number of samples in a row of a height file.</summary>

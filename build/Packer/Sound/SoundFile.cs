@@ -11,8 +11,8 @@ static class SoundFile
     public static readonly string[] Extensions = [".wav", ".ogg"];
 
     /// <summary>
-    /// The maximum duration in seconds of sounds that are stored decoded. Longer sounds stay compressed and are decoded during
-    /// playback.
+    /// The maximum duration in seconds of Ogg Vorbis sounds that are stored decoded. Longer ones stay compressed and are
+    /// decoded during playback. WAV files are always stored decoded.
     /// </summary>
     const double MaxDecodedDuration = 10.0;
 

@@ -111,7 +111,7 @@ sealed class Posture
         };
     }
 
-    /// <summary>Blends the pose with the standing pose.</summary>
+    /// <summary>Blends the pose with the standing pose. The feet keep their positions.</summary>
     /// <param name="weight">The weight of the standing pose, from 0 to 1.</param>
     public void BlendWithStanding(float weight)
     {

@@ -12,9 +12,7 @@ sealed class Landmarks(SceneBuilder builder, SceneBuilder village, Relief relief
 {
     const int TreeCount = 1200;
 
-    /// <summary>
-    /// The position of each building, the direction of its front door and the name of the original in the village.
-    /// </summary>
+    /// <summary>The position of each building, its rotation in degrees and the name of the original in the village.</summary>
     static readonly (float x, float z, float angle, string original)[] buildings =
     [
         (1016f, 880f, 260f, "House 1"),

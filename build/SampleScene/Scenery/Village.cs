@@ -6,7 +6,9 @@ namespace SampleScene.Scenery;
 /// <summary>Adds the houses and the objects around them, the chapel on its hill, and the pier.</summary>
 sealed class Village(SceneBuilder builder, Materials materials)
 {
-    /// <summary>The position of each house, the direction of its front door and the index of its design.</summary>
+    /// <summary>
+    /// The position of each house, its rotation in degrees and the index of its design. The front door is on the side of -z.
+    /// </summary>
     static readonly (float x, float z, float angle, int design)[] houses =
     [
         (8f, 14f, 150f, 0),
@@ -33,7 +35,7 @@ sealed class Village(SceneBuilder builder, Materials materials)
     public static readonly Vector2[] BuildingSites = [.. houses.Select(house => new Vector2(house.x, house.z)), greenhouse];
 
     /// <summary>
-    /// The positions of the lights after dark: two on each lamp post, one behind the window next to each front door, and the
+    /// The positions of the lights after dark: two on each lamp post, one outside a window at the back of each house, and the
     /// fire. A script turns most of them on.
     /// </summary>
     static readonly Vector2[] lightPositions =

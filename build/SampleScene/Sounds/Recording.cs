@@ -28,7 +28,7 @@ sealed class Recording(double seconds, bool isLoop = false)
         }
     }
 
-    /// <summary>Writes a normalized WAV file in mono or stereo.</summary>
+    /// <summary>Writes a normalized WAV file. Mono files only contain the left channel.</summary>
     public void Write(string path, bool isStereo = false)
     {
         float peak = Math.Max(left.Max(Math.Abs), right.Max(Math.Abs));

@@ -5,7 +5,9 @@ namespace SampleScene.Textures;
 /// <summary>The properties of a surface at a single texel.</summary>
 struct Texel
 {
-    /// <summary>The sRGB color. The alpha channel is used to cut out leaves.</summary>
+    /// <summary>
+    /// The sRGB color. The alpha channel is the opacity, or the encoded height in the color map of the terrain.
+    /// </summary>
     public Color Color;
 
     /// <summary>The height as a fraction of the texture's width.</summary>

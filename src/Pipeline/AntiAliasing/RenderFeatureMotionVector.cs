@@ -20,8 +20,8 @@ public sealed class RenderFeatureMotionVector : INBRPRenderFeature
     static readonly ShaderTagId[] passes = [NBRPShaderTags._MotionVectors];
 
     /// <summary>
-    /// Raised while the motion vector texture is the render target. Listeners draw the motion of objects that have no renderer in
-    /// the scene.
+    /// Raised while the motion vector texture is the render target, if <see cref="m_MotionVectorType"/> is
+    /// <see cref="MotionVectorType.PerObject"/>. Listeners draw the motion of objects that have no renderer in the scene.
     /// </summary>
     [NoVAzaviz]
     public static event Action<CommandBuffer>? OnDrawMotion;
@@ -40,7 +40,8 @@ public sealed class RenderFeatureMotionVector : INBRPRenderFeature
     public MotionVectorType m_MotionVectorType = MotionVectorType.Camera;
 
     /// <summary>
-    /// Whether successive frames are rendered with different subpixel offsets, for effects that combine several frames.
+    /// Whether successive frames are rendered with different subpixel offsets, for effects that combine several frames. TAA
+    /// always applies its own offsets, regardless of this value.
     /// </summary>
     public bool m_ApplyJitter = true;
 

@@ -3,8 +3,8 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Reads the colors of the atmosphere back from the GPU. The results are read a few frames later, so that the CPU does not wait.
-/// Only after an abrupt change of the sun are they read immediately.
+/// Reads the colors of the atmosphere back from the GPU. The results are read a few frames later, so that the CPU does not
+/// wait. Only the first colors, and those after an abrupt change of the sunlight, are read immediately.
 /// </summary>
 sealed class AtmosphereColorReadback
 {

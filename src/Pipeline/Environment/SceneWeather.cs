@@ -3,7 +3,10 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Rain, wind, fog and cloud shadows. These settings only apply while a <see cref="SceneSetting"/> is active.</summary>
+/// <summary>
+/// Rain, wind, fog and cloud shadows. Without an active <see cref="SceneSetting"/>, rain and wind have no effect, and the fog
+/// keeps its previous settings.
+/// </summary>
 [ScriptApi]
 public sealed class SceneWeather : NBRPVolumeData
 {

@@ -49,7 +49,10 @@ public sealed class DRenderFeatureFowardDrawObject : INBRPRenderFeature
         needRenderedTags = defaultTagNames;
     }
 
-    /// <summary>Gets or sets the names of the shader passes with which objects are drawn.</summary>
+    /// <summary>
+    /// Gets or sets the names of the shader passes with which objects are drawn. On the deferred path, this list only applies
+    /// to transparent objects.
+    /// </summary>
     public string[] needRenderedTags
     {
         get;

@@ -10,7 +10,7 @@ public sealed class GTAO : NBRPVolumeData
     public BoolParameter Enable = new(false, true);
     public ClampedFloatParameter Intensity = new(0.5f, 0f, 3f);
 
-    /// <summary>The contrast of the occlusion. Higher values brighten open areas and darken deep ones.</summary>
+    /// <summary>The contrast of the occlusion. Higher values darken partly occluded areas more.</summary>
     public ClampedFloatParameter Power = new(0.2f, 0.01f, 1f);
 
     /// <summary>

@@ -40,7 +40,7 @@ public sealed class RenderFeatureGTAO : INBRPRenderFeature
     /// <summary>The number of planes through the view direction in which the horizon is searched.</summary>
     public float NumAngles = 2f;
 
-    /// <summary>The amount of light that passes behind objects. Higher values assume thinner objects.</summary>
+    /// <summary>The assumed thickness of objects, from 0 to 1. With lower values, more light passes behind them.</summary>
     public float ThicknessBlend = 0.75f;
 
     /// <summary>

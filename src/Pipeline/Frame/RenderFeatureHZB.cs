@@ -4,8 +4,9 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Builds the hierarchical depth buffer. Each texel of a level contains the farthest and the nearest depth of the texels that it
-/// covers, so that screen-space ray tracing can take large steps. Rays only hit objects that the depth pre-pass has drawn.
+/// Builds the hierarchical depth buffer. Each texel of a level contains the farthest and the nearest depth of the texels that
+/// it covers, so that screen-space ray tracing can take large steps. Rays only hit objects in the G-buffer or the depth
+/// pre-pass.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureHZB : INBRPRenderFeature

@@ -4,8 +4,8 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Draws the skybox of the scene for cameras that have the sky as their background, unless
-/// <see cref="RenderFeatureSkyAtmosphere"/> is active.
+/// Draws the skybox of the camera, or of the scene if the camera has none. Only cameras that have the sky as their background
+/// draw it, and only while <see cref="RenderFeatureSkyAtmosphere"/> is inactive.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureSkyBox : INBRPRenderFeature

@@ -5,7 +5,8 @@ namespace NimbraRenderer;
 public sealed partial class NimbraAdditionalCameraData
 {
     /// <summary>
-    /// Whether terrain is drawn from virtual texture tiles. If false, the terrain layers are blended while drawing.
+    /// Whether the main camera draws terrain from virtual texture tiles. If false, the terrain layers are blended while
+    /// drawing, as for all other cameras.
     /// </summary>
     public static bool RenderTerrainWithRVT = true;
 

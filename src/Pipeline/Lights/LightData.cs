@@ -8,7 +8,7 @@ public sealed class LightData
     /// <summary>The index of the main light in <see cref="visibleLights"/>, or -1 if there is none.</summary>
     public int mainLightIndex = -1;
 
-    /// <summary>The number of visible lights, excluding the main light.</summary>
+    /// <summary>The number of visible lights, excluding the main light. It is limited to 1000.</summary>
     public int additionalLightsCount;
 
     /// <summary>The maximum number of additional lights per object.</summary>

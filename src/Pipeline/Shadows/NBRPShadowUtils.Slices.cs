@@ -9,8 +9,8 @@ public delegate void OnDrawShadowDelegate(CommandBuffer cmd);
 public static partial class NBRPShadowUtils
 {
     /// <summary>
-    /// Raised for each tile of each shadow map while the tile's view is set. Listeners draw casters that have no renderer in the
-    /// scene. They can be added and removed on any thread.
+    /// Raised for each shadow map tile while the tile's view is set, except for stored shadows of static objects. Listeners
+    /// draw casters that have no renderer in the scene. They can be added and removed on any thread.
     /// </summary>
     public static event OnDrawShadowDelegate? OnDrawShadow;
 

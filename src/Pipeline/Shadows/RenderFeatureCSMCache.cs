@@ -12,7 +12,7 @@ public enum CacheType
 
 /// <summary>
 /// Enables caching for <see cref="RenderFeatureCSM"/>: the shadows of static objects are stored while the camera and the main
-/// light do not move.
+/// light do not move. Has no effect if <see cref="RenderFeatureCSM.m_FarInTurn"/> is true.
 /// </summary>
 [ScriptApi]
 public sealed class RenderFeatureCSMCache : INBRPRenderFeature

@@ -191,7 +191,10 @@ public sealed class CutinSettings
     /// <summary>The layers of the characters with an outline.</summary>
     public LayerMask layerOutline;
 
-    /// <summary>The layers of the characters without an outline.</summary>
+    /// <summary>
+    /// The layers of the characters without an outline. If <see cref="CutinAsset.isAlphaClip"/> is true, these characters are
+    /// also drawn with the outline pass of their shaders.
+    /// </summary>
     public LayerMask layerMask;
     public Color fadeColor = new(0f, 0f, 0f, 0.5f);
 }

@@ -3,7 +3,8 @@ using Engine;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Returns the mask of the fog of war and the area of the world that it covers. The mask is null if everything is visible.
+/// Returns the mask of the fog of war and the area of the world that it covers. The mask is null if the fog is disabled or
+/// everything is visible.
 /// </summary>
 public delegate Texture2D? OnSetFogTexture(out float ominX, out float ominZ, out float omaxX, out float omaxZ);
 
@@ -48,7 +49,8 @@ public static class NBRPRenderConfigSetting
     public static float fogDepthRange { get; private set; } = 100f;
 
     /// <summary>
-    /// Disables the outlines and resets their settings and <see cref="isCameraStatic"/>. The fog settings are not changed.
+    /// Resets the outline settings and <see cref="isCameraStatic"/>, which have no effect on rendering. The fog settings are
+    /// not changed.
     /// </summary>
     public static void Reset()
     {
@@ -60,7 +62,8 @@ public static class NBRPRenderConfigSetting
     public static void SetEnableWarFogPass(bool value) => enableWarFogPass = value;
 
     /// <summary>
-    /// Enables or disables the outlines of the fog of war. They can only be enabled while the fog of war is enabled.
+    /// Sets <see cref="enableWarFogOutlinePass"/>. True is ignored while <see cref="enableWarFogPass"/> is false. The value has
+    /// no effect on rendering.
     /// </summary>
     public static void SetEnableWarFogOutlinePass(bool enable) => enableWarFogOutlinePass = enable && enableWarFogPass;
 

@@ -3,7 +3,9 @@ using Engine.Rendering;
 
 namespace NimbraRenderer;
 
-/// <summary>Draws the blended skyboxes of <see cref="SkyBoxLerp"/> for cameras that have no other sky.</summary>
+/// <summary>
+/// Draws the blended skyboxes of <see cref="SkyBoxLerp"/> for cameras that have no other sky, and for all scene view cameras.
+/// </summary>
 [ScriptApi]
 public sealed class DRenderFeatureSkyBoxLerp : INBRPRenderFeature
 {

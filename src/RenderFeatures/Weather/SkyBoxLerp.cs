@@ -6,6 +6,7 @@ namespace Engine.Rendering;
 [ScriptApi]
 public sealed class SkyBoxLerp : NBRPVolumeData
 {
+    /// <summary>Has no effect. The skyboxes are visible if <see cref="sky0"/> and <see cref="sky1"/> are set.</summary>
     public BoolParameter isActive = new(false, true);
     public ClampedFloatParameter skyScale = new(100f, 10f, 1000f);
     public ClampedFloatParameter exposure = new(1f, 0.1f, 10f);

@@ -81,7 +81,8 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     public float m_RenderUIScale = 1f;
 
     /// <summary>
-    /// The distance in meters from which objects are drawn with simplified meshes, if they have any. 0 disables this.
+    /// The distance in meters from which objects are drawn with simplified meshes, if they have any. 0 disables this. The
+    /// distance is multiplied by <see cref="Mesh.coarserFrom"/>.
     /// </summary>
     public float m_CoarseDistance;
 
@@ -91,7 +92,9 @@ public sealed partial class NBRPRenderConfig : SettingsAsset
     /// <inheritdoc cref="Engine.Rendering.GraphicsSettings.blendsTextureLevels"/>
     public bool m_BlendTextureLevels = true;
 
-    /// <summary>The maximum number of lights per object, in addition to the main light.</summary>
+    /// <summary>
+    /// The maximum number of lights per object, in addition to the main light. The pipeline supports at most 8.
+    /// </summary>
     public int m_ForwardPerObjectLightCount = 4;
     public bool m_PostEffectEnable = true;
 

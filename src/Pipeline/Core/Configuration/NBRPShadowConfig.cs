@@ -24,7 +24,10 @@ public sealed class NBRPShadowConfig
     public int mainLightShadowCascadesCount = 1;
     public Unit mainLightUnit = Unit.Metric;
 
-    /// <summary>The end of each cascade except the last as a fraction of the shadow distance.</summary>
+    /// <summary>
+    /// The end of each cascade except the last as a fraction of the shadow distance. The default value (1, 0, 0) selects the
+    /// default split for the number of cascades, for example <see cref="cascade2Split"/>.
+    /// </summary>
     public Vector3 mainLightShadowCascadesSplit = new(1f, 0f, 0f);
 
     /// <summary>

@@ -2,7 +2,7 @@ using Engine;
 
 namespace NimbraRenderer;
 
-/// <summary>The surface property that scene-view cameras display instead of the lit scene.</summary>
+/// <summary>The surface property that the debug view of an editor displays instead of the lit scene.</summary>
 public enum NBRPDebugMode
 {
     None = 0,
@@ -24,7 +24,10 @@ public enum NBRPDebugMode
     SDFVisualize = 16,
 }
 
-/// <summary>Controls the debug view of scene-view cameras. Game cameras are never affected.</summary>
+/// <summary>
+/// Stores the debug mode of scene-view cameras. The client has no debug view: while a mode is set, these cameras only skip the
+/// final blit. Game cameras are never affected.
+/// </summary>
 public static class NBRPDebugManager
 {
     static NBRPDebugMode debugMode;

@@ -4,8 +4,9 @@ using Engine.Rendering;
 namespace NimbraRenderer;
 
 /// <summary>
-/// Specifies the load or store action of an attachment. With LoadAuto, the graph clears a texture at its first use in the frame
-/// and loads it afterwards. With StoreAuto, the graph stores the content if a later pass needs it.
+/// Specifies the load or store action of an attachment. With LoadAuto, the graph clears a texture when it is first attached in
+/// the frame and loads it afterwards. With StoreAuto, the graph stores the content if the texture is persistent or a later pass
+/// needs it.
 /// </summary>
 public enum LoadStoreActionType
 {

@@ -30,8 +30,8 @@ public static partial class NBRPRenderUtils
     }
 
     /// <summary>
-    /// Sets the camera's matrices of this frame and the previous frame. If <paramref name="setInverseMatrices"/> is true, the
-    /// camera's frustum is updated, too.
+    /// Sets the view and projection matrices of this frame and the previous frame. If <paramref name="setInverseMatrices"/> is
+    /// true, also sets the inverse matrices and the additional matrices of this pipeline, and updates the camera's frustum.
     /// </summary>
     public static void SetCameraMatrices(CommandBuffer cmd, CameraData cameraData, bool setInverseMatrices)
     {

@@ -19,7 +19,7 @@ public sealed class AddtionlaCameraData
     public bool isEnablPostProcessing;
     public bool renderShadows = true;
 
-    /// <summary>Whether the camera requests a stored background while it is static.</summary>
+    /// <summary>Whether the camera displays a stored background instead of rendering the scene in each frame.</summary>
     public bool useStaticBackground;
 
     /// <summary>Whether a valid stored background exists.</summary>

@@ -57,7 +57,8 @@ public sealed partial class NimbraAdditionalCameraData : Component
     public bool clearDepth => m_ClearDepth;
 
     /// <summary>
-    /// Gets or sets whether the rendered scene is stored while the camera is static, so that only the UI is drawn in each frame.
+    /// Gets or sets whether a frame is stored and then displayed instead of rendering the scene again. The UI is still drawn in
+    /// each frame. Only set this while the camera and the scene are static. Requires the tag "MainCamera".
     /// </summary>
     [Stored("m_UseStaticBackground")]
     public bool useStaticBackground { get; set; }

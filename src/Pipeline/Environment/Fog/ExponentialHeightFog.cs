@@ -64,8 +64,8 @@ public sealed class ExponentialHeightFog : NBRPVolumeData
     public ClampedFloatParameter SkyLightVolumetricScatteringIntensity = new(10f, 0.25f, 20f);
 
     /// <summary>
-    /// Whether the sunlight in the volumetric fog has the glow color of the height fog instead of the color of the main light.
-    /// Requires an active <see cref="SkyAtmosphere"/>.
+    /// Whether the volumetric fog uses the sun and sky colors of the height fog instead of the light of the scene. Requires an
+    /// active <see cref="SkyAtmosphere"/> and a directional main light.
     /// </summary>
     public BoolParameter OverrideLightColorsWithFogInscatteringColors = new(false);
 

@@ -13,7 +13,7 @@ public sealed class GlobalSDFMeshSDFGenerateTask
     /// <summary>The maximum distance at which a surface belongs to a brick.</summary>
     public const float MaxSurfaceDistance = 0.1f;
 
-    /// <summary>The voxels of the brick.</summary>
+    /// <summary>Not used: the content build stores the voxels separately.</summary>
     public Texture3D? SDF;
 
     /// <summary>The position of the brick in the grid.</summary>

@@ -33,7 +33,8 @@ public sealed class DRenderFeatureRadialBlur : INBRPRenderFeature
 
     /// <summary>
     /// The material that draws the mask of the objects to be blurred, which are on the layers of
-    /// <see cref="m_layerMaskForMaskMat"/>. If it is null, the entire frame is blurred.
+    /// <see cref="m_layerMaskForMaskMat"/>. Without layers, nothing is blurred. If the material is null, the entire frame is
+    /// blurred.
     /// </summary>
     public Material? m_maskMat;
     public LayerMask m_layerMaskForMaskMat;

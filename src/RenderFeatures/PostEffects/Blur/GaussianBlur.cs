@@ -9,7 +9,7 @@ public sealed class GaussianBlur : NBRPVolumeData
 {
     public BoolParameter EnableParameter = new(false, true);
 
-    /// <summary>The number of times that the blur radius is halved.</summary>
+    /// <summary>The number of times that <see cref="BlurSpreadSize"/> is halved. The frame is not downsampled.</summary>
     public ClampedIntParameter DownSampleNum = new(2, 0, 6, true);
     public ClampedFloatParameter BlurSpreadSize = new(3f, 0f, 20f, true);
     public ClampedIntParameter BlurIterations = new(3, 0, 8, true);

@@ -8,7 +8,9 @@ public enum BlurMode
     /// <summary>Blurs away from a point on the screen.</summary>
     Point = 0,
 
-    /// <summary>Blurs the entire frame in the direction from the center to the point.</summary>
+    /// <summary>
+    /// Blurs the entire frame in the direction from the center to the point, or horizontally if the point is the center.
+    /// </summary>
     Direction = 1,
 }
 
@@ -23,7 +25,8 @@ public sealed class RadialBlur : NBRPVolumeData
     public BlurModeParameter mode = new(BlurMode.Point, true);
 
     /// <summary>
-    /// The length of the blur as a fraction of the distance to the point. Negative values blur in the opposite direction.
+    /// The strength of the blur. With 1, the blur is half as long as the distance to the point. Negative values blur in the
+    /// opposite direction.
     /// </summary>
     public ClampedFloatParameter BlurRadius = new(0f, -1f, 1f);
     public ClampedFloatParameter RadialCenterX = new(0.5f, 0f, 1f);

@@ -7,6 +7,8 @@ namespace NimbraRenderer;
 public enum TonemappingExtMode
 {
     None = 0,
+
+    /// <summary>Not supported. This mode has no effect.</summary>
     Reinhard = 1,
     ReinhardLum = 2,
     Neutral = 3,

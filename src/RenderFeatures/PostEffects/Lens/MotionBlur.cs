@@ -7,6 +7,8 @@ namespace NimbraRenderer;
 public enum MotionBlurMode
 {
     CameraOnly = 0,
+
+    /// <summary>Not supported. This mode disables the effect.</summary>
     CameraAndObjects = 1,
 }
 
@@ -31,6 +33,8 @@ public sealed class MotionBlurQualityParameter(MotionBlurQuality value, bool ove
 public sealed class MotionBlur : NBRPVolumeData
 {
     public MotionBlurModeParameter mode = new(MotionBlurMode.CameraOnly);
+
+    /// <summary>Has no effect. The value is only stored for scripts.</summary>
     public MotionBlurQualityParameter quality = new(MotionBlurQuality.Low);
 
     /// <summary>The fraction of the frame time during which the shutter is open.</summary>

@@ -22,7 +22,10 @@ public sealed class Sharpening : NBRPVolumeData
     public SharpeningModeParameter mode = new(SharpeningMode.RCAS, true);
     public ClampedFloatParameter intensity = new(2f, 0f, 10f, true);
 
-    /// <summary>The distance in pixels of the neighbors with which a pixel is compared.</summary>
+    /// <summary>
+    /// The distance in pixels of the neighbors with which a pixel is compared. Only used in the mode
+    /// <see cref="SharpeningMode.Simple"/>.
+    /// </summary>
     public ClampedFloatParameter step = new(1f, 0f, 2f, true);
     public ClampedFloatParameter maxLum = new(0.05f, 0f, 1f, true);
     public ClampedFloatParameter minLum = new(-0.025f, -0.3f, 0f, true);
