@@ -9,8 +9,8 @@ namespace Engine;
 /// second at most.</item>
 /// <item><see cref="unscaledTime"/> does not depend on the time scale, and long frames count in full. It stops while the
 /// program is paused, so that camera flights, tweens and fades continue where they were.</item>
-/// <item><see cref="realtimeSinceStartup"/> is the real time. It continues while the program is paused, so use it for everything
-/// that continues outside the program. It only stops while the computer sleeps.</item>
+/// <item><see cref="realtimeSinceStartup"/> is the real time. It continues while the program is paused, so use it for
+/// everything that continues outside the program. It only stops while the computer sleeps.</item>
 /// </list>
 /// The first two do not change within a frame. They are doubles, which can distinguish two frames even after days of play.
 /// </summary>

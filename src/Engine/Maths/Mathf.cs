@@ -47,8 +47,8 @@ public static class Mathf
     public static float LerpAngle(float a, float b, float t) => a + DeltaAngle(a, b) * Clamp01(t);
 
     /// <summary>
-    /// Moves a value smoothly toward the target, like a critically damped spring. The caller must store the velocity between the
-    /// calls.
+    /// Moves a value smoothly toward the target, like a critically damped spring. The caller must store the velocity between
+    /// the calls. A negative <paramref name="deltaTime"/> stands for the duration of the frame.
     /// </summary>
     public static float SmoothDamp(
         float current,
