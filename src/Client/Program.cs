@@ -6,7 +6,7 @@ Console.SetError(new TerminalWriter(Console.OpenStandardError()));
 Programs.RemoveRelativeDirectories();
 
 // The entry point of the client. Game.Initialize initializes all systems, GameLoop runs the frames, and StartGame starts the
-// scripts before the first frame.
+// scripts at the beginning of the first frame.
 try
 {
     Options.Current = Options.Parse(args);

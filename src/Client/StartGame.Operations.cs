@@ -36,7 +36,8 @@ sealed partial class StartGame
 
     /// <summary>
     /// Returns the largest common window size that is smaller than the display, or the size of the display if there is none.
-    /// The last supported resolution counts as the size of the display.
+    /// The last supported resolution counts as the size of the display. If no resolutions are given, the smallest common size
+    /// is returned.
     /// </summary>
     internal static Resolution ChooseResolution(Resolution[] supportedResolutions)
     {

@@ -13,8 +13,8 @@ using VoskEngine;
 namespace Client;
 
 /// <summary>
-/// Starts the scripts before the first frame, updates the services of the scripts in each frame, and shuts them down when the
-/// program ends. This class defines the order of these steps.
+/// Starts the scripts at the beginning of the first frame, updates the services of the scripts in each frame, and shuts them
+/// down when the program ends. This class defines the order of these steps.
 /// </summary>
 [UpdateOrder(UpdateOrderAttribute.First)]
 sealed partial class StartGame : Component

@@ -25,7 +25,8 @@ static class Naming
     }
 
     /// <summary>
-    /// Returns the name that the member's attribute declares, or a name that follows the naming of the module.
+    /// Returns the name that the member's attribute declares. Otherwise, methods and constants keep their C# names, unless the
+    /// module uses snake_case. All other members get snake_case names in every module.
     /// </summary>
     public static string GetName(ISymbol member, AttributeData? attribute, bool snakeCase)
     {

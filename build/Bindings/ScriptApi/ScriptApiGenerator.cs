@@ -6,8 +6,8 @@ namespace Bindings.ScriptApi;
 
 /// <summary>
 /// Writes the bindings of the script API into the project that has the attribute BindsScriptApi. They cover all marked classes
-/// of the project and its references. All public members of these classes are exported; members that cannot be converted are
-/// listed with the reason.
+/// of the project and its references. All public members of these classes are exported, except those with [NoVAzaviz]; members
+/// that cannot be converted are listed with the reason.
 /// </summary>
 [Generator]
 public sealed class ScriptApiGenerator : IIncrementalGenerator

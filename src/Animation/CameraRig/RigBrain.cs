@@ -6,7 +6,7 @@ namespace Engine.CameraRig;
 [ScriptApi]
 public enum RigUpdateMode
 {
-    /// <summary>The brain updates the camera in every frame.</summary>
+    /// <summary>The brain updates the camera in every frame while there is an enabled rig camera.</summary>
     Smart,
 
     /// <summary>The brain does not update the camera. Other code calls <see cref="RigBrain.Step"/> and uses the result.</summary>

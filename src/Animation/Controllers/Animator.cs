@@ -7,7 +7,7 @@ namespace Engine;
 /// control those that no clip animates. The events of the clips call methods of the other components of the animator's object.
 /// </summary>
 /// <remarks>
-/// Changes take effect in the next evaluation. By default, this happens once per frame, after <see cref="Component.Update"/>
+/// Changes become visible in the next evaluation. By default, this happens once per frame, after <see cref="Component.Update"/>
 /// and before <see cref="Component.LateUpdate"/>. When the object is deactivated, the current states are exited. When it is
 /// activated again, all layers start with their first state, and the parameters keep their values.
 /// </remarks>
@@ -264,7 +264,7 @@ public enum AnimatorUpdateMode
     /// <summary>Updates the animator once in each fixed step of game time.</summary>
     FixedStep = 1,
 
-    /// <summary>Uses unscaled time, so that the animator continues while the game is paused.</summary>
+    /// <summary>Uses unscaled time, so that the animator continues while the time scale is 0.</summary>
     UnscaledTime = 2,
 }
 

@@ -3,8 +3,9 @@ using Engine.Animation;
 namespace Engine;
 
 /// <summary>
-/// A controller that replaces clips of another controller. States and parameters are those of the base controller. Clips can also
-/// be replaced while the controller is running. If the base is itself an override controller, its replacements apply, too.
+/// A controller that replaces clips of another controller. States and parameters are those of the base controller. Clips can
+/// also be replaced while the controller is running. If the base is itself an override controller, its replacements are taken
+/// over on first use; later changes to them have no effect here.
 /// </summary>
 [ScriptApi]
 public sealed class AnimatorOverrideController : AnimatorControllerBase, IStoreHooks

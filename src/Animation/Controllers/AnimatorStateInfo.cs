@@ -1,8 +1,6 @@
 namespace Engine;
 
-/// <summary>
-/// Information about a state of a controller's layer, as of the last evaluation. The default value means that there is no state.
-/// </summary>
+/// <summary>A snapshot of a state of a controller's layer. The default value means that there is no state.</summary>
 [ScriptApi]
 public readonly record struct AnimatorStateInfo
 {

@@ -3,8 +3,8 @@ using Engine;
 namespace VoskPallad.Internal;
 
 /// <summary>
-/// The base class of components that have a single instance. On first use, the instance is found in the loaded scenes or created.
-/// An instance that was created in this way is kept when scenes change.
+/// The base class of components that have a single instance. On first use, the instance is found among the active objects or
+/// created. An instance that was created in this way is kept when scenes change.
 /// </summary>
 public abstract class Singleton<T> : Component
     where T : Singleton<T>

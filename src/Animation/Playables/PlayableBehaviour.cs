@@ -34,7 +34,10 @@ public abstract class PlayableBehaviour
     [NoVAzaviz]
     public virtual void OnDelay(Playable playable) { }
 
-    /// <summary>Called when a timeline is paused or continues while the clip is playing.</summary>
+    /// <summary>
+    /// Called when a timeline is paused or continues while the clip is playing. A timeline that uses game time is also paused
+    /// by a time scale of 0.
+    /// </summary>
     [NoVAzaviz]
     public virtual void OnPausedChanged(Playable playable, bool isPaused) { }
 

@@ -7,12 +7,12 @@ namespace Engine.Playables;
 public enum PlayableClock
 {
     /// <summary>
-    /// The clock of sounds. Sounds continue while the game is paused, so this is the same as <see cref="Unscaled"/>.
+    /// The clock of sounds. Sounds continue while the time scale is 0, so this is the same as <see cref="Unscaled"/>.
     /// </summary>
     Sound = 0,
     Game = 1,
 
-    /// <summary>Unscaled time, which continues while the game is paused.</summary>
+    /// <summary>Unscaled time, which continues while the time scale is 0.</summary>
     Unscaled = 2,
 
     /// <summary>Time only advances when <see cref="PlayableGraph.Evaluate"/> is called.</summary>

@@ -27,7 +27,7 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
     /// <summary>The time to which another timeline has last advanced this timeline, in seconds.</summary>
     double parentTime;
 
-    /// <summary>Gets or sets the clock. With unscaled time, the timeline continues while the game is paused.</summary>
+    /// <summary>Gets or sets the clock. With unscaled time, the timeline continues while the time scale is 0.</summary>
     [Stored]
     public PlayableClock clock
     {
@@ -67,7 +67,9 @@ public sealed class TimelineDirector : Component, ILiveCameraPlayer, ICopyHook
 
     internal bool IsAdvancing => playback is { Graph.IsAdvancing: true };
 
-    /// <summary>Starts the timeline, or continues it after a pause.</summary>
+    /// <summary>
+    /// Starts the timeline, or continues it after a pause. Has no effect while the director is inactive or has no asset.
+    /// </summary>
     public void Play()
     {
         if (playback is not null)

@@ -35,7 +35,7 @@ public sealed class PointPath
     /// <summary>
     /// Returns the position at a fraction of the length. Below 0 and above 1, the path continues in a straight line.
     /// </summary>
-    /// <param name="passedPoints">The number of points before the position, not counting the first one.</param>
+    /// <param name="passedPoints">The number of points up to the position, not counting the first one.</param>
     public Vector3 GetPosition(float progress, out int passedPoints)
     {
         passedPoints = 0;

@@ -47,7 +47,8 @@ public static class TransformTweens
     ) => new RotationTween(target, to, isLocal: true, new(duration, ease, unscaled, completed)).Begin();
 
     /// <summary>
-    /// Rotates an object so that it looks at a point. If an axis is given, the object only rotates about that axis.
+    /// Rotates an object so that it looks at a point. If an axis is given, the distance to the point along that world axis is
+    /// ignored: with Y, an upright object stays upright.
     /// </summary>
     public static Tween TweenLookAt(
         this Transform target,
@@ -109,7 +110,7 @@ public static class TransformTweens
     }
 }
 
-/// <summary>The axis about which an object may rotate.</summary>
+/// <summary>The world axis along which <see cref="TransformTweens.TweenLookAt"/> ignores the distance to the point.</summary>
 [ScriptApi]
 public enum AxisConstraint
 {

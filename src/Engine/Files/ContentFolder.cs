@@ -13,8 +13,8 @@ public static class ContentFolder
     public static byte[] ReadBytes(string name) => File.ReadAllBytes(GetPath(name));
 
     /// <summary>
-    /// Returns the names of all files in a folder and its subfolders in ordinal order. "" stands for the whole content folder.
-    /// Returns an empty array if the folder does not exist.
+    /// Returns the names of the files in a folder and its subfolders that match the pattern, in ordinal order. "" stands for
+    /// the whole content folder. Returns an empty array if the folder does not exist.
     /// </summary>
     public static string[] List(string folder, string pattern = "*")
     {

@@ -14,9 +14,9 @@ namespace Engine;
 /// </summary>
 /// <remarks>
 /// The JSON contains the public fields in declaration order, those of a base class first, without whitespace unless requested.
-/// Enums are written as numbers, and null strings and lists as empty ones. Delegates, dictionaries and fields marked
-/// [NonSerialized] are excluded; a JsonNode is written unchanged. When reading, unknown keys are ignored. Missing keys keep the
-/// default values of the record, and so do nulls for strings, lists and nested records.
+/// Enums are written as numbers, and null strings and lists as empty ones. Delegates, collections other than arrays and lists,
+/// read-only fields and fields marked [NonSerialized] are excluded; a JsonNode is written unchanged. When reading, unknown keys
+/// are ignored. Missing keys keep the default values of the record, and so do nulls for strings, lists and nested records.
 /// </remarks>
 public static class JsonUtility
 {

@@ -7,7 +7,7 @@ public static class PrivateFiles
     const UnixFileMode DirectoryPermissions = FilePermissions | UnixFileMode.UserExecute;
 
     /// <summary>
-    /// Creates a folder that only the current user can access, or restricts the permissions of an existing one.
+    /// Creates a folder that only the current user can access, or restricts the permissions of an existing one if possible.
     /// </summary>
     public static DirectoryInfo CreateDirectory(string path)
     {

@@ -23,7 +23,7 @@ public static class Settings
 
     /// <summary>
     /// Reads the default settings and the settings of the user. Throws a <see cref="StartException"/> if one of the files is
-    /// invalid.
+    /// invalid or cannot be read.
     /// </summary>
     public static void Load()
     {

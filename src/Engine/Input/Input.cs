@@ -55,7 +55,7 @@ public static class Input
 
     /// <summary>
     /// Returns whether a key was released in this frame. This includes keys that were pressed before the player started to type
-    /// into a text field.
+    /// into a text field, but not keys whose press the UI has used.
     /// </summary>
     public static bool GetKeyUp(KeyCode key) => !InputEvents.UsedKeys.Contains(key) && InputEvents.Keys.WasReleased((int)key);
 

@@ -22,8 +22,8 @@ public static class InputEvents
     static Vector2? nextMousePosition;
 
     /// <summary>
-    /// Gets the position of the mouse, which is (-1, -1) until the mouse enters the window. In a frame in which a button is
-    /// pressed or released, this is the position of that event, even if the mouse has moved on since.
+    /// Gets the position of the mouse, which is (-1, -1) until the mouse enters the window. In a frame in which buttons are
+    /// pressed or released, this is the position of the first such event, even if the mouse has moved on since.
     /// </summary>
     internal static Vector2 MousePosition { get; private set; } = new(-1f, -1f);
 
@@ -45,7 +45,7 @@ public static class InputEvents
     /// </summary>
     /// <param name="hasPreviousFrameRun">
     /// Whether the previous frame ran. This is false while the program is paused: presses and releases are then kept for the
-    /// first frame after the pause, but movements are discarded.
+    /// first frame after the pause, but movements and keystrokes are discarded.
     /// </param>
     public static void BeginFrame(bool hasPreviousFrameRun = true)
     {
@@ -76,7 +76,9 @@ public static class InputEvents
             MouseButton(button, false, isCanceled: true);
     }
 
-    /// <summary>Starts a touch. The first finger also controls the left mouse button until it lifts.</summary>
+    /// <summary>
+    /// Starts a touch. The first finger also moves the mouse and holds its left button until the finger lifts.
+    /// </summary>
     public static void FingerDown(long fingerId, Vector2 position)
     {
         Fingers.Down(fingerId, position);

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Caches a value that takes long to read. The value is refreshed in the background when it is older than a second. A caller only
-/// waits for the first value, or if the cached value is older than a minute.
+/// Caches a value that takes long to read. If the value is older than a second when it is requested, it is refreshed in the
+/// background. A caller only waits for the first value, or if the cached value is older than a minute.
 /// </summary>
 public sealed class CachedValue<T>(Func<T> read, TimeProvider? clock = null)
     where T : notnull

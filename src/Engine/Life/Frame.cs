@@ -26,7 +26,7 @@ public static class Frame
     /// <summary>Updates the meshes and materials of changed UI elements.</summary>
     public static readonly FrameStage UIMeshes = new();
 
-    /// <summary>Draws all enabled cameras with the active pipeline.</summary>
+    /// <summary>Draws all enabled cameras with the active pipeline, then the UI overlay.</summary>
     public static readonly FrameStage Rendering = new();
 
     /// <summary>Shows the finished frame in the window.</summary>

@@ -44,7 +44,10 @@ public sealed class Routine
             Dispose();
     }
 
-    /// <summary>Stops the routine. If it was still running, also calls its callback for deactivation.</summary>
+    /// <summary>
+    /// Stops the routine. Also calls its callback for deactivation, unless the routine was already done or its component is
+    /// destroyed.
+    /// </summary>
     internal void StopDeactivated()
     {
         wasDeactivated |= !isDone;

@@ -9,8 +9,8 @@ namespace Engine;
 /// second at most.</item>
 /// <item><see cref="unscaledTime"/> does not depend on the time scale, and long frames count in full. It stops while the
 /// program is paused, so that camera flights, tweens and fades continue where they were.</item>
-/// <item><see cref="realtimeSinceStartup"/> is the real time. It never stops, so use it for everything that continues outside the
-/// program.</item>
+/// <item><see cref="realtimeSinceStartup"/> is the real time. It continues while the program is paused, so use it for
+/// everything that continues outside the program. It only stops while the computer sleeps.</item>
 /// </list>
 /// The first two do not change within a frame. They are doubles, which can distinguish two frames even after days of play.
 /// </summary>
@@ -46,7 +46,10 @@ public static class Time
 
     public static float unscaledDeltaTime { get; private set; }
 
-    /// <summary>Gets the time since the start of the program. It also advances within a frame.</summary>
+    /// <summary>
+    /// Gets the time since the start of the program, including pauses but not the time in which the computer slept. The value
+    /// also advances within a frame.
+    /// </summary>
     public static double realtimeSinceStartup => Stopwatch.GetElapsedTime(startTimestamp).TotalSeconds;
 
     /// <summary>
@@ -59,7 +62,9 @@ public static class Time
     /// <summary>Gets the game time since the last load of a scene that replaced the other scenes.</summary>
     public static double timeSinceSceneLoad => time - sceneLoadTime;
 
-    /// <summary>Gets or sets the speed of game time, from 0 (stopped) to 100. 1 is normal speed.</summary>
+    /// <summary>
+    /// Gets or sets the speed of game time, from 0 (stopped) to 100. 1 is normal speed. Higher values are reduced to 100.
+    /// </summary>
     public static float timeScale
     {
         get;

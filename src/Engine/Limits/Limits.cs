@@ -26,7 +26,10 @@ public static class Limits
     /// </summary>
     public static readonly Limit UnreceivedResponses = new(1L << 20, "bytes of responses that the peer has not received");
 
-    /// <summary>The maximum size of the messages from scripts that the game server has not received yet.</summary>
+    /// <summary>
+    /// The maximum size of the messages from scripts that the game server has not received yet. Above the limit, the connection
+    /// is closed.
+    /// </summary>
     public static readonly Limit UnreceivedMessages = new(64L << 20, "bytes of messages that the game server has not received");
 
     public static readonly Limit SubMeshes = new(1 << 16, "sub-meshes of a mesh");

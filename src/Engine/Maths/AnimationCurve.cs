@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// A value over time that is interpolated smoothly between keys. Before the first and after the last key, the curve has the value
-/// of that key.
+/// A value over time that is interpolated smoothly between keys. Before the first and after the last key, the curve has the
+/// value of that key. Without keys, the value is 0.
 /// </summary>
 [ScriptApi]
 [Stored]

@@ -42,7 +42,7 @@ public struct Color(float r, float g, float b, float a = 1f) : IEquatable<Color>
 
     /// <summary>
     /// Parses "#RRGGBB", "#RRGGBBAA", the short forms "#RGB" and "#RGBA", or the name of a color. Returns false if the text is
-    /// invalid.
+    /// invalid; the color is then white.
     /// </summary>
     public static bool TryParse(string text, out Color color)
     {

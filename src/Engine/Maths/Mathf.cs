@@ -9,8 +9,8 @@ public static class Mathf
     public const float Rad2Deg = 180f / MathF.PI;
 
     /// <summary>
-    /// Returns whether two values differ by less than a millionth of the larger magnitude. Near zero, they may differ by eight
-    /// times the smallest positive float.
+    /// Returns whether two values differ by less than a millionth of the larger magnitude. Near zero, they may differ by less
+    /// than eight times the smallest positive float.
     /// </summary>
     public static bool Approximately(float a, float b) =>
         MathF.Abs(b - a) < MathF.Max(1e-6f * MathF.Max(MathF.Abs(a), MathF.Abs(b)), float.Epsilon * 8f);
@@ -47,8 +47,8 @@ public static class Mathf
     public static float LerpAngle(float a, float b, float t) => a + DeltaAngle(a, b) * Clamp01(t);
 
     /// <summary>
-    /// Moves a value smoothly toward the target, like a critically damped spring. The caller must store the velocity between the
-    /// calls.
+    /// Moves a value smoothly toward the target, like a critically damped spring. The caller must store the velocity between
+    /// the calls. A negative <paramref name="deltaTime"/> stands for the duration of the frame.
     /// </summary>
     public static float SmoothDamp(
         float current,

@@ -23,7 +23,10 @@ public static class Random
         d = c * 1812433253u + 1u;
     }
 
-    /// <summary>Returns a random integer from the minimum to below the maximum. Returns the minimum if both are equal.</summary>
+    /// <summary>
+    /// Returns a random integer from the minimum to below the maximum. Returns the minimum if both are equal. If the maximum is
+    /// smaller, the result is from above the maximum to the minimum.
+    /// </summary>
     public static int Range(int min, int max) =>
         max == min ? min
         : max > min ? (int)(min + Next() % (uint)((long)max - min))

@@ -79,8 +79,8 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
         Dot(axis, Cross(from, to)) < 0f ? -Angle(from, to) : Angle(from, to);
 
     /// <summary>
-    /// Moves a vector smoothly toward the target, like a critically damped spring. The caller must store the velocity between the
-    /// calls.
+    /// Moves a vector smoothly toward the target, like a critically damped spring. The caller must store the velocity between
+    /// the calls. A negative <paramref name="deltaTime"/> stands for the duration of the frame.
     /// </summary>
     public static Vector3 SmoothDamp(
         Vector3 current,

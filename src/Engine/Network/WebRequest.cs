@@ -50,7 +50,9 @@ public sealed class WebRequest(string url, string? filePath = null) : IEnumerato
 
     public string url { get; } = url;
 
-    /// <summary>Gets or sets the time limit for the whole request in seconds. 0 means no limit.</summary>
+    /// <summary>
+    /// Gets or sets the time limit for the whole request in seconds. 0 means no limit. Must be set before <see cref="Send"/>.
+    /// </summary>
     public int timeout { get; set; }
 
     public bool isDone => isFinished;

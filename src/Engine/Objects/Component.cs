@@ -89,8 +89,9 @@ public abstract class Component : Object
     public virtual void OnParentChanged() { }
 
     /// <summary>
-    /// Called when the program is paused or resumed. It is paused while its window is minimized or the computer sleeps, and
-    /// without <see cref="Application.runInBackground"/> also while another window has the focus.
+    /// Called when the program is paused or resumed. It is paused while its window is minimized, and without
+    /// <see cref="Application.runInBackground"/> also while another window has the focus. After the computer has slept, the
+    /// method is called with true and then with false.
     /// </summary>
     [NoVAzaviz]
     public virtual void OnApplicationPause(bool isPaused) { }
@@ -99,7 +100,9 @@ public abstract class Component : Object
     [NoVAzaviz]
     public virtual void OnApplicationQuit() { }
 
-    /// <summary>Called when the layer of the object has changed.</summary>
+    /// <summary>
+    /// Called when the layer of the object is set, even to the same value and even before <see cref="OnCreate"/>.
+    /// </summary>
     protected internal virtual void OnLayerChanged() { }
 
     /// <inheritdoc cref="SceneObject.GetComponent(System.Type)"/>
@@ -114,7 +117,10 @@ public abstract class Component : Object
     public T GetOrAddComponent<T>()
         where T : Component => sceneObject.GetOrAddComponent<T>();
 
-    /// <summary>Starts a method that runs over several frames. The first step runs before the call returns.</summary>
+    /// <summary>
+    /// Starts a method that runs over several frames. The first step runs before the call returns. If the object is inactive,
+    /// the method does not start and an error is logged.
+    /// </summary>
     public Routine StartRoutine(IEnumerator body) => Routines.Start(this, body, null);
 
     /// <param name="onDeactivated">

@@ -6,8 +6,9 @@ namespace Engine;
 public interface ICopyHook
 {
     /// <summary>
-    /// Called on the copy of a component. The fields of all copied components are already set, but the copies are not in a
-    /// scene yet.
+    /// Called on the copy of a component when its scene object is copied, but not by
+    /// <see cref="SceneObject.AddComponentCopy{T}"/>. The fields of all copied components are already set, but the copies are
+    /// not in a scene yet.
     /// </summary>
     void OnCopied(Component original, CopyMap copies);
 }

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// The base class of components that have a single instance. On first use, the instance is found in the loaded scenes or
+/// The base class of components that have a single instance. On first use, the instance is found among the active objects or
 /// created below the object "Boot". It is kept when scenes change, unless it was found below another object.
 /// </summary>
 public abstract class MonoSingleton<T> : Component
@@ -23,11 +23,14 @@ public abstract class MonoSingleton<T> : Component
     public virtual void Init() { }
 
     /// <summary>
-    /// Called by <see cref="DestroySelf"/>. Subclasses override the method to clean up. The base method destroys the singleton.
+    /// Called by <see cref="DestroySelf"/>. Subclasses override the method to clean up. The base method destroys the singleton
+    /// with its scene object.
     /// </summary>
     public virtual void Dispose() => DestroyInstance();
 
-    /// <summary>Destroys the singleton. The next use of <see cref="Instance"/> creates a new one.</summary>
+    /// <summary>
+    /// Destroys the singleton with its scene object. The next use of <see cref="Instance"/> creates a new one.
+    /// </summary>
     public void DestroySelf()
     {
         if (!this.Exists())

@@ -47,7 +47,7 @@ public abstract class Object
 
     /// <summary>
     /// Destroys an object. It no longer exists when the call returns, is not updated or drawn any more, and its memory is
-    /// released later in the frame.
+    /// released later in the frame. A transform can only be destroyed with its scene object.
     /// </summary>
     public static void Destroy(Object? o)
     {

@@ -3,8 +3,9 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Copies objects, including their components and children. Only the fields that are also stored in files are copied; the others
-/// have their initial values. References between the copied objects lead to the copies.
+/// Copies objects, including their components and children. Only the fields that are also stored in files are copied; the
+/// others have their initial values, unless an <see cref="ICopyHook"/> sets them. References between the copied objects lead to
+/// the copies.
 /// </summary>
 static class ObjectCopier
 {

@@ -2,8 +2,8 @@ namespace Engine;
 
 /// <summary>
 /// Adds a class, struct, enum or interface to the script API. Scripts import it from the module with the name of its namespace
-/// and use its public constructors, methods, properties, fields and events by their C# names. Inherited members are included. No
-/// other registration is necessary.
+/// and use its public constructors, methods, properties, fields and events by their C# names. Static properties and events
+/// become functions, such as get_X and add_X. Inherited members are included. No other registration is necessary.
 /// <para>
 /// The types of parameters and results must be numbers, bool, string, byte arrays, enums, delegates, <see cref="Type"/>,
 /// <see cref="object"/>, other exported types, or arrays, lists, dictionaries and value tuples of these. A generic method needs
@@ -32,8 +32,9 @@ public sealed class ScriptApiAttribute : Attribute
 }
 
 /// <summary>
-/// Excludes a member of an exported class from the script API. On a constructor, it prevents scripts from creating instances of
-/// the class and of derived classes. On a static class, it excludes the extension methods.
+/// Excludes a member of an exported class from the script API. It has no effect on an override of an exported member. On a
+/// constructor, it prevents scripts from creating instances of the class and of derived classes. On a static class, it excludes
+/// the extension methods.
 /// </summary>
 [AttributeUsage(
     AttributeTargets.Constructor

@@ -140,7 +140,7 @@ public partial class Transform
     /// </summary>
     protected virtual void OnAttached() { }
 
-    /// <summary>Called when the index of the object or one of its ancestors among its siblings has changed.</summary>
+    /// <summary>Called when the <see cref="siblingIndex"/> of the object or one of its ancestors has been set.</summary>
     protected virtual void OnReordered()
     {
         foreach (Transform child in children)

@@ -19,7 +19,7 @@ public static class Application
     /// <summary>Gets the folder with the read-only files of the client. See <see cref="ContentFolder"/>.</summary>
     public static string streamingAssetsPath => ContentFolder.Root;
 
-    /// <summary>Gets the folder for data that is kept between runs. The folder exists and is writable.</summary>
+    /// <summary>Gets the folder for data that is kept between runs. The folder is created on first use.</summary>
     public static string persistentDataPath => field ??= CreateDataDirectory();
 
     /// <summary>
@@ -29,8 +29,8 @@ public static class Application
     public static bool runInBackground { get; set; } = true;
 
     /// <summary>
-    /// Gets or sets the maximum number of frames per second. -1 means no limit. Vertical synchronization also limits the frame
-    /// rate.
+    /// Gets or sets the maximum number of frames per second. 0 and negative values mean no limit. Vertical synchronization also
+    /// limits the frame rate.
     /// </summary>
     public static int targetFrameRate { get; set; } = -1;
 

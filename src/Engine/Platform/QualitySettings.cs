@@ -22,7 +22,10 @@ public static class QualitySettings
     public static bool gpuSkinning { get; set; }
     public static int skinInterval { get; set; }
 
-    /// <summary>Gets or sets the maximum number of bones per vertex for characters in a crowd.</summary>
+    /// <summary>
+    /// Gets or sets the maximum number of bones per vertex for characters in a crowd. A change does not affect meshes that a
+    /// crowd already uses.
+    /// </summary>
     public static SkinWeights skinWeights { get; set; } = SkinWeights.FourBones;
 }
 

@@ -10,7 +10,7 @@ public static partial class SystemSleep
 
     static long sleepSeconds = GetSleepSeconds();
 
-    /// <summary>Returns whether the computer has slept since the last call.</summary>
+    /// <summary>Returns whether the computer has slept for more than about a second since the last call.</summary>
     public static bool HasOccurred()
     {
         long previous = sleepSeconds;

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Loads assets by name. They come from the bundles of the game and from the client's own content; tests and tools use the files
-/// in the content folder. Loading a name repeatedly returns the same object.
+/// Loads assets by name. They come from the bundles of the game and from the client's own content; tests and tools use the
+/// files in the content folder. Loading a name repeatedly returns the same object as long as it is referenced.
 /// </summary>
 [ScriptApi]
 public static class Resources

@@ -8,8 +8,8 @@ public sealed class SceneLoadOperation : AsyncOperation
     internal SceneLoadOperation(Func<bool>? isStillRequested) => this.isStillRequested = isStillRequested;
 
     /// <summary>
-    /// Gets the scene. It is null until the scene opens. It remains null if the request was canceled, if all scenes were
-    /// replaced in the meantime, or if the file cannot be read.
+    /// Gets the scene. It is null until the scene opens. It remains null if the request was canceled, if
+    /// <see cref="SceneManager.LoadScene"/> replaced all scenes in the meantime, or if the file cannot be read.
     /// </summary>
     public Scene? Scene { get; internal set; }
 

@@ -83,7 +83,9 @@ public static class SceneManager
     /// <summary>
     /// Loads a scene from a file in the background. Use this if several bundles contain a scene of the same name.
     /// </summary>
-    /// <param name="isStillRequested">Called before the scene opens. The scene does not open if the result is false.</param>
+    /// <param name="isStillRequested">
+    /// Returns whether the scene is still needed; if not, it does not open. Can be called several times.
+    /// </param>
     [NoVAzaviz]
     public static SceneLoadOperation LoadSceneAsync(SceneFile file, LoadSceneMode mode, Func<bool>? isStillRequested = null)
     {

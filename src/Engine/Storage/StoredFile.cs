@@ -78,8 +78,8 @@ public static class StoredFile
     }
 
     /// <summary>
-    /// Loads a template or an asset. If the type is a component, the template that contains the component is loaded. Returns null
-    /// for a scene.
+    /// Loads a template or an asset. If the type is a component, the template that contains the component is loaded. Returns
+    /// null for a scene, or if the file contains no object of the type.
     /// </summary>
     public static Object? LoadAsset(string path, ReadOnlyMemory<byte> content, Type type)
     {

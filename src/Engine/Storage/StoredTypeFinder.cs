@@ -8,7 +8,8 @@ static class StoredTypeFinder
     static readonly ConcurrentDictionary<string, Type?> cache = new();
 
     /// <summary>
-    /// Returns the type with the given name, or null if there is none. A missing type is only logged the first time.
+    /// Returns the type with the given name, or null if there is none. A missing type is only logged the first time. Throws a
+    /// <see cref="StoredFormatException"/> if the type is abstract or not derived from <paramref name="baseType"/>.
     /// </summary>
     internal static Type? Find(string name, Type baseType, StoreReader reader)
     {
