@@ -188,7 +188,10 @@ public sealed class KaldorDownloaderWrapper
         isSubscribed = false;
     }
 
-    /// <summary>Creates a batch and returns its ID, or -1 if no files match. Returns null if the selection is missing.</summary>
+    /// <summary>
+    /// Creates a batch and returns its ID, or -1 if no files match. An empty list of files creates an empty batch. Returns null
+    /// if the selection is missing.
+    /// </summary>
     int? CreateBatch()
     {
         switch (type)

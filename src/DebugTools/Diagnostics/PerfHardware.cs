@@ -26,12 +26,17 @@ public sealed class PerfHardware : MonoSingleton<PerfHardware>
     Thread? cpuUsageThread;
     string? temperatureFile;
 
-    /// <summary>The interval in seconds at which <see cref="CpuUsage"/> is updated.</summary>
+    /// <summary>
+    /// The interval in seconds at which <see cref="CpuUsage"/> is updated. It is limited to the range from 0.1 to 3600.
+    /// </summary>
     public float updateInterval = 1f;
 
     public int processorCount = Environment.ProcessorCount;
 
-    /// <summary>The CPU usage of the whole computer in percent. It is 0 until <see cref="UpdateCPUUsage"/> is called.</summary>
+    /// <summary>
+    /// The CPU usage of the whole computer in percent. It is 0 until the first interval after the call of
+    /// <see cref="UpdateCPUUsage"/> has passed.
+    /// </summary>
     public float CpuUsage;
 
     public static PerfHardware GetInstance() => HotFix.Replaces(547, out PerfHardware result) ? result : Instance;

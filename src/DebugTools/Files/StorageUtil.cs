@@ -29,7 +29,8 @@ public static class StorageUtil
     }
 
     /// <summary>
-    /// Deletes the game's data files: all files with the extension ".data" or ".db", and the directory "XStorageData".
+    /// Deletes the game's data files: the directory "XStorageData", and all files with the extension ".data" or ".db" that are
+    /// directly in the data directory.
     /// </summary>
     public static void ClearAllFiles()
     {

@@ -52,7 +52,7 @@ public sealed class UserDataUtils
             Debug.Log($"data lst[{i}] is {keys[i]}");
     }
 
-    /// <summary>Saves any value as text.</summary>
+    /// <summary>Saves any value as text. A byte array must contain valid UTF-8 text.</summary>
     public void Save(string key, object? value)
     {
         if (HotFix.Replaces(439, this, key, value))

@@ -85,7 +85,9 @@ public static class LogManager
             CrashService.Report(GetErrorType(level), level.ToString(), text, count);
     }
 
-    /// <summary>Reports a text as an error, or as an exception if the level is critical.</summary>
+    /// <summary>
+    /// Reports a text as an error, or as an exception if the level is critical. Does nothing before the services have started.
+    /// </summary>
     public static void QsdkSendTrace(string stackTrace, XLog.Level level) => QsdkSendTrace(stackTrace, level, 1);
 
     static void QsdkSendTrace(string stackTrace, XLog.Level level, int count)

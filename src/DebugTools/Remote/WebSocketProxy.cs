@@ -82,7 +82,7 @@ public sealed class WebSocketProxy
 
     /// <summary>
     /// Connects to a server. The returned task completes when the connection has ended, after the call of
-    /// <see cref="OnDisconnected"/>.
+    /// <see cref="OnDisconnected"/>. If the connection cannot be established, only <see cref="OnException"/> is called.
     /// </summary>
     public async Task Connect(Uri uri)
     {

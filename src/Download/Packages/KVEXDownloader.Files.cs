@@ -20,7 +20,10 @@ public sealed partial class KVEXDownloader
 
     public bool IsResFileDownloaded(KVEXResInfo resinfo) => IsResFileDownloaded(resinfo.resPath);
 
-    /// <summary>Reads the complete file and compares its MD5 hash. An incorrect file will be downloaded again.</summary>
+    /// <summary>
+    /// Reads the complete file and compares its MD5 hash. An incorrect file will be downloaded again. Files that were installed
+    /// with the application are not read and count as correct.
+    /// </summary>
     public bool IsResFileCorrect(string path) => FindResource(path) is { } file && package.IsCorrect(file);
 
     public bool IsResFileCorrect(KVEXResInfo resinfo) => IsResFileCorrect(resinfo.resPath);

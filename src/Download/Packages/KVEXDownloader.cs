@@ -81,7 +81,8 @@ public sealed partial class KVEXDownloader
     public void SetOnlyWifi(bool onlyWifi) { }
 
     /// <summary>
-    /// Sets the maximum number of attempts for each file. An attempt that receives new data restarts the count.
+    /// Sets the maximum number of attempts for each file at its main address. Backup hosts always get three attempts. An
+    /// attempt that receives new data restarts the count.
     /// </summary>
     public void SetRetryTime(int retryTime) => package.MaxAttempts = Math.Max(1, retryTime);
 

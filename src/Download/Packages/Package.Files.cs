@@ -50,7 +50,8 @@ sealed partial class Package
     }
 
     /// <summary>
-    /// Reads the complete file and returns whether its MD5 hash is correct. An incorrect file will be downloaded again.
+    /// Reads the complete file and returns whether its MD5 hash is correct. An incorrect file will be downloaded again. Files
+    /// that were installed with the application are not read and count as correct.
     /// </summary>
     public bool IsCorrect(Resource resource)
     {

@@ -31,7 +31,7 @@ sealed partial class Package
 
     public int Id { get; private init; }
 
-    /// <summary>Gets or sets the downloader that scripts use, or null after its release.</summary>
+    /// <summary>Gets or sets the downloader that scripts use, or null if there is none.</summary>
     public KVEXDownloader? Downloader { get; set; }
 
     public int MaxParallelCount { get; set; } = DownloadQueue.MaxConcurrentDownloads;

@@ -35,10 +35,15 @@ public sealed class DownloadTaskConfig
     public int ThrottleSmoothness;
     public bool ThrottleOnlyForeground;
 
-    /// <summary>The expected size of the file in bytes, or 0 if it is unknown.</summary>
+    /// <summary>
+    /// The expected number of bytes to download, or 0 if it is unknown. Not used if <see cref="EndOffset"/> is set.
+    /// </summary>
     public long ExpectFileLength;
 
-    /// <summary>Whether to download the file even if the correct file exists already.</summary>
+    /// <summary>
+    /// Whether to download the file even if the correct file exists already. Without an MD5 hash, the file is always
+    /// downloaded.
+    /// </summary>
     public bool OverWrite;
     public string DownloadSetting = "";
     public bool ShowNotification;

@@ -12,7 +12,7 @@ sealed record FileSource(Uri Address)
     /// <summary>Gets the size in bytes, or -1 if it is unknown.</summary>
     public long Size { get; init; } = -1;
 
-    /// <summary>Gets the maximum number of bytes to accept if the size is unknown.</summary>
+    /// <summary>Gets the maximum number of bytes to accept, even if the server announces a larger file.</summary>
     public long MaxBytes { get; init; } = long.MaxValue;
 
     /// <summary>

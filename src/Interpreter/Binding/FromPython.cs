@@ -5,8 +5,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// Converts Python values to the most common C# types. Throws a <see cref="PyTypeMismatchException"/> for a value of another type
-/// and an OverflowError for a number out of range. <see cref="PyConvert{T}"/> converts all other types.
+/// Converts Python values to the most common C# types. Throws a <see cref="PyTypeMismatchException"/> for a value of another
+/// type and an OverflowError for an integer out of range. <see cref="PyConvert{T}"/> converts all other types.
 /// </summary>
 public static unsafe class FromPython
 {

@@ -25,17 +25,20 @@ public sealed class PyAttribute(string? name = null) : Attribute
     public string? Doc { get; init; }
 
     /// <summary>
-    /// Gets the text of the TypeError for arguments that do not match, instead of the default text. {0}, {1}, ... are replaced by
-    /// the type names of the arguments.
+    /// Gets the text of the TypeError for arguments that do not match and, in methods, for numbers out of range. Methods with
+    /// this text accept no keyword arguments. {0}, {1}, ... are replaced by the type names of the arguments.
     /// </summary>
     public string? MismatchMessage { get; init; }
 
     /// <summary>
-    /// Gets the text of the TypeError for an argument that is not an object of the required exported class. Other errors, such as
-    /// a wrong number of arguments, keep the default text.
+    /// Gets the text of the TypeError for an argument that is not an object of the required exported class. Other errors, such
+    /// as a wrong number of arguments, use <see cref="MismatchMessage"/> or the default text.
     /// </summary>
     public string? WrongObjectMessage { get; init; }
 
-    /// <summary>Gets whether arguments can only be passed by position.</summary>
+    /// <summary>
+    /// Gets whether arguments can only be passed by position. This always applies to methods with a
+    /// <see cref="MismatchMessage"/>.
+    /// </summary>
     public bool PositionalOnly { get; init; }
 }

@@ -30,7 +30,9 @@ public static unsafe class PyInstances
     static PyError NotInitialized(nint self) =>
         PyError.TypeError($"{TypeNames.Of(new(self))}.__init__() must be called when overriding __init__");
 
-    /// <summary>Connects a new Python object with its C# object. Called at the end of each constructor.</summary>
+    /// <summary>
+    /// Connects a Python object with a new C# object. If the Python object already wraps another C# object, that object ends.
+    /// </summary>
     public static void Attach(nint self, IPyInstance target)
     {
         ref PyLink link = ref target.PyLink;

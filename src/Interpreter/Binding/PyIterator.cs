@@ -5,8 +5,8 @@ using Interpreter.CApi;
 namespace Interpreter.Binding;
 
 /// <summary>
-/// The Python iterator of a C# enumerator. Returned by methods with the name "__iter__" that return an
-/// <see cref="IEnumerator{T}"/>.
+/// The Python iterator of a C# enumerator. Scripts receive it from exported methods that return an
+/// <see cref="IEnumerator{T}"/>, such as "__iter__".
 /// </summary>
 abstract unsafe class PyIterator : IPyInstance, IPyDeclared, IDisposable
 {

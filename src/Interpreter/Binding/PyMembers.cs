@@ -24,7 +24,9 @@ public sealed unsafe class PyMembers
     /// = positional arguments only, n = no arguments; F, A, N = the same as static methods; p = property, r = read-only property,
     /// s = slot, whose name is its number in <see cref="SlotId"/>.
     /// </param>
-    /// <param name="functions">The native functions in the same order. A property has a getter and a setter.</param>
+    /// <param name="functions">
+    /// The native functions in the same order. A property has a getter and, unless it is read-only, a setter.
+    /// </param>
     public static PyMembers Of(ReadOnlySpan<byte> names, ReadOnlySpan<nint> functions) => new PyMembers().Add(names, functions);
 
     /// <summary>

@@ -6,7 +6,7 @@ namespace Interpreter.Binding;
 public static unsafe class PyResults
 {
     /// <summary>
-    /// Returns a length or hash, but -2 instead of -1, which would report an error. Python itself does the same.
+    /// Returns a length or hash, but -2 instead of -1, which would report an error. Python does the same for hashes.
     /// </summary>
     public static nint AvoidErrorCode(nint value) => value == -1 ? -2 : value;
 

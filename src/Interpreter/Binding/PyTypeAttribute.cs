@@ -21,8 +21,8 @@ public sealed class PyTypeAttribute(string name) : Attribute
     public string? Doc { get; init; }
 
     /// <summary>
-    /// Gets the default <see cref="PyAttribute.MismatchMessage"/> for the methods of the type. {method} is replaced by the method
-    /// name.
+    /// Gets the default <see cref="PyAttribute.MismatchMessage"/> for the methods of the type. {method} is replaced by the
+    /// method name. The methods then accept no keyword arguments.
     /// </summary>
     public string? MismatchMessage { get; init; }
 
@@ -33,8 +33,9 @@ public sealed class PyTypeAttribute(string name) : Attribute
     public bool CreatedByNew { get; init; }
 
     /// <summary>
-    /// Gets the metaclass: a static class with its own <see cref="PyTypeAttribute"/>. Its methods receive the class on which they
-    /// are called as a <see cref="CApi.BorrowedRef"/>. Its "__init__" is called for each class that scripts derive.
+    /// Gets the metaclass: a static class with its own <see cref="PyTypeAttribute"/>. Its methods receive the class on which
+    /// they are called as a <see cref="CApi.BorrowedRef"/>. Its "__init__" is called for the exported type and for each class
+    /// that scripts derive.
     /// </summary>
     public Type? Metaclass { get; init; }
 

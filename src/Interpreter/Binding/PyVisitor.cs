@@ -2,9 +2,9 @@ namespace Interpreter.Binding;
 
 /// <summary>
 /// An object that can report its references to Python objects to the cycle collector. The binding generator implements this
-/// interface for classes with a <see cref="PyTypeAttribute"/>: <see cref="Visit"/> then visits all fields with handles,
-/// delegates created from handles, parts, and collections of these. A part is a class without the attribute that contains
-/// handles; it must implement this interface itself.
+/// interface for classes with a <see cref="PyTypeAttribute"/> and such references: <see cref="Visit"/> then visits all fields
+/// with handles, delegates created from handles, parts, and collections of these. A part is a class without the attribute that
+/// contains handles; it must implement this interface itself.
 /// </summary>
 public interface IPyReferences
 {

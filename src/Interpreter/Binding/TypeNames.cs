@@ -18,7 +18,10 @@ public static class TypeNames
     /// <summary>Returns the name of a value's type, such as "int".</summary>
     public static string Of(BorrowedRef value) => OfType(ObjectMemory.Type(value));
 
-    /// <summary>Returns the type names of the arguments of a call, such as "int, str".</summary>
+    /// <summary>
+    /// Returns the type names of the arguments of a call, such as "int, str". An argument that is a type itself is listed as
+    /// "class int".
+    /// </summary>
     public static unsafe string Of(BorrowedRef* arguments, nint count)
     {
         var names = new string[count];

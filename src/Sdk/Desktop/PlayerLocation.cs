@@ -19,7 +19,9 @@ sealed class PlayerLocation : PlatformService
     [Answers("registerLocation")]
     void Ignore() { }
 
-    /// <summary>Returns the location as JSON text, or null if it is unknown.</summary>
+    /// <summary>
+    /// Returns the location as JSON text, or null if it is unknown or the game has no permission to access it.
+    /// </summary>
     [Answers("requestGetLocation")]
     JsonNode? GetLast() => IsPermitted(Platform) && ConfiguredLocation is { } location ? Json.Serialize(location) : null;
 

@@ -7,8 +7,8 @@ namespace QMSDK;
 
 /// <summary>
 /// The performance monitor. On phones, it is a native library of the publisher. On a desktop, this class counts the frames of
-/// each scene and writes the results to the report when the scene ends. If information is logged with a key but without a value,
-/// this class measures the value.
+/// each scene and writes the results to the report when the scene ends, unless the caller discards them. If information is
+/// logged with a key but without a value, this class measures the value.
 /// </summary>
 public static class OSTRACXXBridge
 {

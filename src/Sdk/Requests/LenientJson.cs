@@ -7,9 +7,9 @@ using UNBridgeLib;
 namespace QMSDK;
 
 /// <summary>
-/// Reads JSON data that was written by hand or exported from a table. The type of a value may differ from its field: numbers can
-/// be strings, Booleans can be numbers, and null stands for an empty value. Numbers outside the range of the field are limited to
-/// that range. List entries that cannot be read are skipped.
+/// Reads JSON data that was written by hand or exported from a table. The type of a value may differ from its field: numbers
+/// can be strings, Booleans can be numbers or strings, and null is read as 0 or false. Numbers outside the range of the field
+/// are limited to that range. Objects in lists that cannot be read are skipped.
 /// </summary>
 static class LenientJson
 {

@@ -33,7 +33,7 @@ public sealed partial class MainSDK
     public string SdkGetExperimentValue(string key, bool withExposure) =>
         QueryText(SDKMethodName.SdkGetExperiment, new JsonObject { ["key"] = key, ["withExposure"] = withExposure });
 
-    /// <summary>Returns the player's location, or null if it is unknown.</summary>
+    /// <summary>Returns the player's location, or null if it is unknown or the game has no permission to access it.</summary>
     public QMLocationModel? SdkGetLocation() => SdkUtil.ToObject<QMLocationModel>(QueryText(SDKMethodName.SdkGetLocation));
 
     public void SdkGetLocationByIp(Action<LocationResult>? callback) =>

@@ -58,7 +58,9 @@ public class QMSDKObject
 
     public QMSDKObject() { }
 
-    /// <param name="updateTime">The time in seconds after which the object is removed.</param>
+    /// <param name="updateTime">
+    /// The time in seconds after which the object is removed. With 0 or less, it is never removed automatically.
+    /// </param>
     public QMSDKObject(float updateTime) => (updateTimeLeft, removable) = (updateTime, true);
 
     public int ID { get; } = id++;

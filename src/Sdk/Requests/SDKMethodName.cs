@@ -1,6 +1,6 @@
 namespace QMSDK;
 
-/// <summary>The requests that the platform side can answer. The names are part of its protocol.</summary>
+/// <summary>The names of the requests in the protocol of the platform side. A desktop does not support all of them.</summary>
 public static class SDKMethodName
 {
     public const string SDKInit = "requestSDKInit";

@@ -1,6 +1,6 @@
 namespace QMSDK;
 
-/// <summary>The events that the platform side raises. The names are part of its protocol.</summary>
+/// <summary>The names of the events in the protocol of the platform side. A desktop does not raise all of them.</summary>
 public static class SDKResultName
 {
     public const string SDKRequestPermissionsResult = "requestPermissionsResult";

@@ -7,7 +7,10 @@ namespace QMSDK;
 // Converts errors to the format of the publisher's reports, which group errors with equal name, reason and stack.
 public static partial class SdkUtil
 {
-    /// <summary>Converts a logged exception. The type becomes the name, and the message becomes the reason.</summary>
+    /// <summary>
+    /// Converts a logged exception. The type becomes the name, and the message becomes the reason. If the text contains no
+    /// type, the name is "Pallad0".
+    /// </summary>
     public static void ExceptionReportFormat(
         string condition,
         string stackTrace,
@@ -26,7 +29,7 @@ public static partial class SdkUtil
 
     /// <summary>
     /// Converts a logged error. If its text contains an unhandled exception, the name, reason and stack are taken from that
-    /// exception.
+    /// exception. Otherwise, the name is "Pallad4".
     /// </summary>
     public static void ErrorReportFormat(
         string condition,
@@ -103,7 +106,10 @@ public static partial class SdkUtil
         return $"{text}(at {file[Math.Max(start, 0)..]}:{frame.GetFileLineNumber()})";
     }
 
-    /// <summary>Formats a stack trace: one line for each relevant frame, with file paths that start at "/assets/".</summary>
+    /// <summary>
+    /// Formats a stack trace: one line for each relevant frame, with file paths that start at "/assets/". Returns "Empty" if
+    /// there is no stack trace.
+    /// </summary>
     public static string StacktraceFormat(string? stackTrace)
     {
         if (string.IsNullOrEmpty(stackTrace))

@@ -15,7 +15,7 @@ public static partial class SdkUtil
     /// <summary>The code of an answer that cannot be read.</summary>
     const int UnreadableCode = -1;
 
-    /// <summary>Whether the game uses the services of the namespace QSDK, which send these requests.</summary>
+    /// <summary>Whether the requests come from the services in the namespace QSDK. Monitor events contain this value.</summary>
     public static bool IsFromPallad3;
 
     /// <summary>

@@ -21,7 +21,9 @@ public static class GLog
 
     public static LogLevel Level = LogLevel.Info;
 
-    /// <summary>Called with each line before it is written to the log, except for lines from the "Format" methods.</summary>
+    /// <summary>
+    /// Called with each line or exception before it is written to the log, except for lines from the "Format" methods.
+    /// </summary>
     public static GlogOutpoutDelegate? OutputDelegate;
 
     public static void LogDebug(object? message, string? extraTag = null) =>

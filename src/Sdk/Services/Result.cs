@@ -10,7 +10,10 @@ namespace QSDK;
 [ScriptApi]
 public sealed class Result
 {
-    /// <summary>0 for success, otherwise a code from <see cref="ErrorCode"/>.</summary>
+    /// <summary>
+    /// 0 for success, otherwise a code from <see cref="ErrorCode"/> or a general code from
+    /// <see cref="QMSDK.CallbackResult.code"/>.
+    /// </summary>
     public int Error;
     public string? Message;
 

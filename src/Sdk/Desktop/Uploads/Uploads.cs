@@ -45,7 +45,7 @@ sealed class Uploads : PlatformService
             ? Task.Run(() => LatestFiles.AddCopy(path, type, scene, extra))
             : Send(path, Path.GetFileName(path), type, scene, extra);
 
-    /// <summary>Uploads the log files that were modified in a period of time.</summary>
+    /// <summary>Uploads the log files that were in use during a period of time.</summary>
     [Answers("reportALogByUsers", Event = "onReportALogByUsersEvent")]
     async Task<JsonObject> UploadLogs(JsonObject param)
     {

@@ -178,7 +178,10 @@ public sealed partial class AccountQuorvaneService : IAccountQuorvaneService
     public void ResetGuest(AccountResetGuestDelegate? resetGuestCallback) =>
         qsdk.SdkResetGuest(ret => InnerTools.SafeInvoke(() => resetGuestCallback!(ret.ConvertToResult(), ret.needLogout)));
 
-    /// <summary>Calls the callback with the users who have logged in on this device, starting with the latest.</summary>
+    /// <summary>
+    /// Calls the callback with the users who have logged in on this device, starting with the latest. Users that
+    /// <see cref="DeleteHistoryUser"/> has removed are missing until their next login.
+    /// </summary>
     public void GetHistoryUsers(AccountFetchHistoryUsersDelegate? accountFetchHistoryUsersCallback)
     {
         GLog.LogInfo("GetHistoryUsers");

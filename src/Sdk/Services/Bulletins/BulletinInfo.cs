@@ -69,7 +69,10 @@ public sealed class BulletinItem
     public string? Encoding;
     public string? ButtonText;
 
-    /// <summary>The start time in seconds since 1970. <see cref="ExpireTime"/> has the same unit.</summary>
+    /// <summary>
+    /// The start as a Unix time in seconds or milliseconds, as in the source of the bulletin. The same applies to
+    /// <see cref="ExpireTime"/>, where 0 means that the bulletin does not expire.
+    /// </summary>
     public long StartTime;
     public long ExpireTime;
 

@@ -25,7 +25,7 @@ public sealed class PushContent(string? title, string? content)
     /// </summary>
     public string? Identifier;
 
-    /// <summary>Additional information as JSON text, or null.</summary>
+    /// <summary>Additional information as JSON text, or null. On a desktop, it is only checked and not used.</summary>
     public string? UserInfo;
 }
 

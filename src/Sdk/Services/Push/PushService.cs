@@ -36,7 +36,7 @@ public sealed class PushService : IPushService
 
     /// <summary>
     /// Schedules a notification. The callback receives the result in a later frame, or immediately if a required value is
-    /// missing.
+    /// missing or <see cref="PushContent.UserInfo"/> is not valid JSON.
     /// </summary>
     public void SendNotification(Notification? notification, SendNotificationDelegate? callback)
     {

@@ -81,7 +81,7 @@ public sealed class MonitorService : IMonitorService
     /// <summary>
     /// Uploads the logs of a period in which a player had a problem. The callback receives the number of files.
     /// </summary>
-    /// <param name="startTime">The start of the period in milliseconds since 1970.</param>
+    /// <param name="startTime">The start of the period as a Unix time in seconds or milliseconds.</param>
     public void ReportLogByUsers(long startTime, long endTime, string scene, ReportALogByUsersEventHandler? callback) =>
         mainSDK.SdkReportLogByUser(
             startTime,

@@ -2,7 +2,9 @@ using QMSDK;
 
 namespace QSDK;
 
-/// <summary>Receives the result and the target that was used.</summary>
+/// <summary>
+/// Receives the result and the target that was used. After an error, the target is always <see cref="ShareSource.Panel"/>.
+/// </summary>
 public delegate void ShareDelegate(Result result, ShareSource source);
 
 public interface IShareService : IService
@@ -50,7 +52,10 @@ public sealed class ShareService : IShareService
 
     readonly ShareSDK sdk = QMShareMgr.instance.sSDK;
 
-    /// <summary>Shares content. Throws a <see cref="KeyNotFoundException"/> if the target is not supported.</summary>
+    /// <summary>
+    /// Shares content. If the target is not available on this device, the callback receives an error. Throws a
+    /// <see cref="KeyNotFoundException"/> for <see cref="ShareSource.WeiboSg"/>, which this service does not support.
+    /// </summary>
     public void Share(ShareData shareData, ShareDelegate? shareCallback)
     {
         sdk.SdkSetNeedUsePanel(shareData.ShareSource == ShareSource.Panel);

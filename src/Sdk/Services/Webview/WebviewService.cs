@@ -6,7 +6,7 @@ namespace QSDK;
 /// <summary>Receives the result of opening the page.</summary>
 public delegate void WebviewShowDelegate(Result result);
 
-/// <summary>Called when the player has closed the page.</summary>
+/// <summary>Called when the page is closed. A desktop assumes this when the game window has the focus again.</summary>
 public delegate void WebviewExitDelegate();
 
 /// <summary>Receives data that the page sends. Never called on a desktop.</summary>
@@ -31,7 +31,7 @@ public static class Webview
     public static IWebviewService? Service => ServiceProvider.Instance.GetService(ServiceType.Webview, "") as IWebviewService;
 }
 
-/// <summary>Shows web pages to the player, one at a time.</summary>
+/// <summary>Shows web pages to the player. Only the latest page reports that it is closed.</summary>
 [ScriptApi]
 public sealed class WebviewService : IWebviewService
 {
