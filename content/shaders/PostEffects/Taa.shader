@@ -6,12 +6,14 @@
 @depth off
 @include "FullScreen.glsl"
 #include "Reprojection.glsl"
+#include "Time.glsl"
 #include "SharpSampling.glsl"
 uniform sampler2D _SourceTex, TAAHistory, _CameraDepthTexture, _MotionVectorTexture;
 uniform vec4 _TAAColumns, _TAARows; // the weights of the neighboring pixels, depending on the jitter of the frame
 out vec4 color; // a: the amplitude of brightness changes between frames; the sign is the direction of the last change
 
 const float CurrentWeight = 0.1;
+const float LongFrame = 0.025; // seconds
 
 // Converts light to brightness and two color differences from 0 to 1, which limits the weight of bright pixels. With red, green
 // and blue, the trail of a moving red object would be accepted at edges between dark and bright.
@@ -76,13 +78,16 @@ void main()
     float change = current.x - previous.x;
     float amplitude = isMoving ? 0.0 : abs(history.a);
     float typicalChange = amplitude * clamp(3.0 - abs(change) / max(amplitude, 1e-4), 0.0, 1.0);
-    bool isReversed = change * history.a < 0.0;
     vec3 mean = sum / 9.0;
     // Allow larger differences for colors than for brightness, because colors would flicker otherwise.
-    vec3 allowed = sqrt(max(squares / 9.0 - mean * mean, 0.0)) * vec3(1.25, 2.0, 2.0) + typicalChange;
+    vec3 deviation = sqrt(max(squares / 9.0 - mean * mean, 0.0));
+    vec3 allowed = deviation * vec3(1.25, 2.0, 2.0) + typicalChange;
     vec3 clamped = clamp(previous, mean - allowed, mean + allowed);
+    // In long frames, leaves in the wind move so far that they cover and uncover a pixel as often as a thin detail flickers. But
+    // they also cover its neighbors, while a thin detail differs from them.
+    bool isFlickering = change * history.a < 0.0 && (_DeltaTime.x < LongFrame || abs(change) < 3.0 * deviation.x);
     // The amplitude grows slowly over several changes, so a single change by a moving object has little effect.
-    amplitude = isReversed ? min(mix(amplitude, abs(change), 0.5), amplitude * 1.7 + 0.004) : amplitude * 0.87;
+    amplitude = isFlickering ? min(mix(amplitude, abs(change), 0.5), amplitude * 1.7 + 0.004) : amplitude * 0.87;
     // Flickering pixels need more frames for their average.
     float weight = CurrentWeight / (1.0 + 10.0 * typicalChange);
     color = vec4(DecodeColor(mix(clamped, current, weight)),

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Rendering;
 using EngineTests.Rendering;
 using NimbraRenderer;
 
@@ -92,6 +93,26 @@ public class TemporalAntialiasingTests : EffectTest
                 ScreenColor(x).r - ScreenColor(x).g < 0.05f,
                 $"A red trail with the brightness {ScreenColor(x).r - ScreenColor(x).g} remains in column {x}."
             );
+    }
+
+    /// <summary>
+    /// A box covers the same pixels in every second frame, like a leaf that swings in the wind at five frames per second.
+    /// </summary>
+    [Fact]
+    public void SwingingObjectLeavesNoTrail()
+    {
+        SceneObject box = AddUnlitBox(new(0f, 0f, Distance), Vector3.one * (pixelSize * 20f), Color.green);
+        for (int frame = 0; frame < 40; frame++)
+        {
+            box.SetActive(frame % 2 == 0);
+            Frame.Run(0.2);
+            CameraRendering.RenderFrame();
+            float brightness = ScreenColor().g;
+            Assert.True(
+                box.activeSelf ? brightness > 0.98f : brightness < 0.02f,
+                $"Frame {frame} shows a trail of the previous frame: the brightness is {brightness}."
+            );
+        }
     }
 
     /// <summary>The history is reprojected a hundred times, by a hundredth of a pixel each time.</summary>
