@@ -217,6 +217,7 @@ public sealed class PyError : Exception, IDisposable
         CPython.PyErr_WriteUnraisable(default);
     }
 
+    /// <summary>Writes the exception and the position of the calling script, without running Python code.</summary>
     void WriteWithCaller()
     {
         SourceLocation caller = ScriptLocation.Current();

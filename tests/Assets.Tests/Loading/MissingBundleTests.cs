@@ -116,7 +116,7 @@ public sealed class MissingBundleTests : AssetTest
         Assert.Equal(2, requestedBundles.Count);
     }
 
-    /// <summary>Another client has replaced the files of the store that this client has open.</summary>
+    /// <summary>Tests a store whose files were replaced by another client while this client has them open.</summary>
     [Fact]
     public void ReplacedStoreDoesNotOpenWrongBundle()
     {

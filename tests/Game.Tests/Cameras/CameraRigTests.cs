@@ -151,7 +151,7 @@ public sealed class CameraRigTests : CameraTest
         Assert.Equal((0.3f, 1000f), (camera.nearClipPlane, camera.farClipPlane));
     }
 
-    /// <summary>Another command interrupts the camera while it is still turned to an actor.</summary>
+    /// <summary>Tests commands that interrupt a dialogue while the camera is still turned to an actor.</summary>
     [Theory]
     [InlineData("pack during return")]
     [InlineData("reset")]

@@ -413,7 +413,7 @@ public sealed class CombatCameraTests : CameraTest
         }
     }
 
-    /// <summary>The same camera may follow each fighter in a different way.</summary>
+    /// <summary>Tests a camera that is used several times, with different follow modes.</summary>
     [Fact]
     public void CameraReturnsToItsPositionForNextFollowMode()
     {

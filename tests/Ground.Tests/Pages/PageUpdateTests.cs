@@ -45,7 +45,7 @@ public sealed class PageUpdateTests : EngineTest
         Assert.All(distantPages, page => Assert.Equal(page, texture.DisplayedPage(page.X, page.Z)));
     }
 
-    /// <summary>For any camera position, the page table must refer only to tiles that contain the right position.</summary>
+    /// <summary>Tests at random camera positions that the page table only refers to tiles with the right position.</summary>
     [Fact]
     public void PageTableNeverShowsOtherPositions()
     {

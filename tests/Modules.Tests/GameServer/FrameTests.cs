@@ -68,7 +68,7 @@ public class FrameTests
         Assert.False(Sodium.TryDecrypt(ref state, decrypted, message)); // a repeated message is rejected
     }
 
-    /// <summary>Only long messages are compressed, and only if the connection is encrypted.</summary>
+    /// <summary>Tests that messages are compressed only if they are long and the connection is encrypted.</summary>
     [Theory]
     [InlineData(true, true, 10240, 0xA1)]
     [InlineData(true, true, 10241, 0xA3)]

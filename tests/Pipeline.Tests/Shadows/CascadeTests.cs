@@ -170,7 +170,7 @@ public class CascadeTests : PipelineTest
         Assert.Equal(shadowBrightness, PixelOf(camera.targetTexture, 32, 32).r, 0.02f);
     }
 
-    /// <summary>One end of the cloud is much nearer to the sun than the other.</summary>
+    /// <summary>Tests a cloud that is so large that one end is much nearer to the sun than the other end.</summary>
     [Fact]
     public void LargeCloudShadesTerrain()
     {

@@ -183,7 +183,7 @@ public class PostEffectTests : EffectTest
         static int CountGrayPixels() => Enumerable.Range(0, Width).Count(static x => ScreenColor(x).g is > 0.01f and < 0.99f);
     }
 
-    /// <summary>Where two walls meet, the corner is darker than the surfaces next to it.</summary>
+    /// <summary>Tests that a corner between two walls is darker than the walls next to it.</summary>
     /// <param name="requestsNormals">Whether the effect requests a normal buffer, which does not exist here.</param>
     [Theory]
     [InlineData(false)]

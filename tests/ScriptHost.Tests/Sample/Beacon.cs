@@ -38,7 +38,7 @@ public sealed class Beacon : Signal
     /// <summary>Starts the signal with a color.</summary>
     public void Start(List<string?[]> colors, out int? number) => number = colors.Count;
 
-    /// <summary>Only for C#.</summary>
+    /// <summary>Sets the number. Scripts cannot call internal methods.</summary>
     internal void Start(int number) => silent = number;
 }
 

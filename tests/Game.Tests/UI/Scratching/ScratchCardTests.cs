@@ -206,7 +206,7 @@ public sealed class ScratchCardTests : UITest
         Assert.InRange(progressValues[^1], 0.01f, 0.03f);
     }
 
-    /// <summary>Only the opaque pixels of the texture count, and a single remaining pixel counts as well.</summary>
+    /// <summary>Tests that the progress ignores transparent pixels, but not a single remaining opaque one.</summary>
     [Fact]
     public void TransparentPixelsDoNotCountAsProgress()
     {
